@@ -1,0 +1,158 @@
+import type { DirectDataSource, StationHost, StationLogger } from '#core/interop/StationHost.ts';
+import { HostDictionaryDouble } from './HostDictionaryDouble.ts';
+import { type HostCall, recordHost } from './HostRecorder.ts';
+import { safeArray, safeArrayItems } from './SafeArrayDouble.ts';
+
+interface DataSourceCallback {
+  UpdateList(objectIds: unknown, properties: unknown, values: unknown): unknown;
+}
+
+/**
+ * The operator station as a page sees it. Everything a page asks is in `calls`; a test changes what the station
+ * answers through the plain objects below, or by replacing members of `host`.
+ */
+export class StationDouble {
+  readonly calls: HostCall[] = [];
+  readonly applicationDictionary = new HostDictionaryDouble();
+  readonly stationDictionary = new HostDictionaryDouble();
+  /** Translations by string id. */
+  readonly strings: Record<string, string> = {};
+  /** Framework settings by key. */
+  readonly settings: Record<string, unknown> = {};
+  /** Full paths of the station's files by relative path. */
+  readonly files: Record<string, string> = {};
+  /** Status fields by number; field 5 is 1 while the station has lost its server. */
+  readonly statusFields: Record<number, number> = {};
+  /** The highest level that the station's log configuration lets through. */
+  logFilter = 100;
+  /** The callback that the page registered with the direct data source. */
+  dataCallback: DataSourceCallback | undefined;
+  readonly host: StationHost;
+
+  private readonly previous = Object.getOwnPropertyDescriptor(globalThis, 'external');
+  private lastObjectId = 0;
+
+  constructor() {
+    const dialog = { show: () => true };
+    this.host = {
+      application: {
+        Dictionary: this.applicationDictionary,
+        environment: 0,
+        WindowMode: 0,
+        ColorTheme: 1,
+        IsOnTouchPanel: false,
+        MessageZoneText: '',
+        TemporaryMessageZoneText: '',
+        calloutresponse: 'Y',
+        ExecuteOperatorCommand: () => true,
+        RequestTask: () => true,
+        showCallout: () => true,
+        InvokeMessages: () => true,
+        InvokeProcedureExplorer: () => true,
+        CreateWhitelistedObject: (programId) =>
+          programId === 'Scripting.Dictionary' ? scriptingDictionary() : { programId },
+      },
+      status: {
+        ClusterServerName: 'SERVERA',
+        IsTelvane: false,
+        FieldState: (bit) => this.statusFields[bit] ?? 0,
+      },
+      parent: {
+        SimpleDataSource: this.dataSource(),
+        Dictionary: this.stationDictionary,
+        TouchPanel: {
+          DisplayLinks: { DisplayLinkGroups: '[]', GetDisplayLinkDefinitionForOtpDisplay: () => '{}' },
+        },
+        RuntimeStatus: { OperatorID: 'operator' },
+        CreateTab: () => true,
+      },
+      Dictionary: { Item: () => ({ value: dialog }) },
+      HTMLHelpers: { UrlAinUrlB: (urlA, urlB) => urlB.toLowerCase().includes(urlA.toLowerCase()) },
+      FrameworkServices: {
+        GetFrameworkSetting: (key) => this.settings[key] ?? null,
+        CanPerformInternalNavigation: () => true,
+        GetClipboardCustomDataJSON: () => '{}',
+      },
+      SilverlightServices: {
+        TransactionID: 255,
+        GetLogger: () => this.logger(),
+        StartLogTimer: () => {},
+        StopLogTimer: () => 15,
+        RequestElectronicSignature: () => true,
+      },
+      SecurityLevel: 6,
+      LocaleShortDateFormat: 'M/d/yyyy',
+      LocaleShortTimeFormat: 'h:mm tt',
+      CurrentPage: '',
+      FindFile: (path) => this.files[path] ?? '',
+      TranslateString: (id) => this.strings[id] ?? '',
+      UpdateDisplayState: () => true,
+    };
+  }
+
+  /** Puts the station in the page's place for its host; do it before the page's scripts run. */
+  install(): this {
+    Object.defineProperty(globalThis, 'external', {
+      value: recordHost(this.host, this.calls),
+      configurable: true,
+      writable: true,
+    });
+    return this;
+  }
+
+  remove(): void {
+    if (this.previous) Object.defineProperty(globalThis, 'external', this.previous);
+    else Reflect.deleteProperty(globalThis, 'external');
+  }
+
+  /** The arguments of each call of a member, for example "application.ExecuteOperatorCommand". */
+  argumentsOf(member: string): unknown[][] {
+    return this.calls.flatMap((call) => (call.member === member && call.args ? [call.args] : []));
+  }
+
+  /** Pushes values to the registered page: one [object id, property id, value] for each change. */
+  updateData(changes: [objectId: number, propertyId: number, value: unknown][], lowest = 0): void {
+    const column = (index: number) =>
+      safeArray(
+        changes.map((change) => change[index]),
+        lowest,
+      );
+    this.dataCallback?.UpdateList(column(0), column(1), column(2));
+  }
+
+  private dataSource(): DirectDataSource {
+    return {
+      StationNumber: 1,
+      Register: (callback) => {
+        this.dataCallback = callback;
+        return 1;
+      },
+      UnRegister: () => {
+        this.dataCallback = undefined;
+      },
+      Subscribe: () => ++this.lastObjectId,
+      SubscribeList: (_, subscriptions) =>
+        safeArray(safeArrayItems(subscriptions).map(() => ++this.lastObjectId)),
+      Unsubscribe: () => true,
+      UnsubscribeList: () => true,
+    };
+  }
+
+  private logger(): StationLogger {
+    const passes = (level: number) => level <= this.logFilter;
+    return {
+      MessagePassesFilter: (_, level) => passes(level),
+      MessagePassesFilter2: (_, __, level) => passes(level),
+      LogMessage: () => {},
+      LogMessageFunctional: () => {},
+    };
+  }
+}
+
+function scriptingDictionary() {
+  const items = new Map<unknown, unknown>();
+  return {
+    Add: (key: unknown, value: unknown) => void items.set(key, value),
+    Items: () => safeArray([...items.values()]),
+  };
+}
