@@ -1,11 +1,15 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findChromium } from './scripts/chromium.js';
+import { generateWire } from './scripts/wire.js';
 
 // A zone with daylight saving time, so that an hour read with the wrong offset fails a test.
 process.env.TZ = 'Europe/Berlin';
+await generateWire();
 
 export default defineConfig({
+  // Found only during a run, these would reload the page under its tests.
+  optimizeDeps: { include: ['knockout', 'rxjs', 'lit', 'dayjs', 'protobufjs/minimal.js'] },
   test: {
     projects: [
       {

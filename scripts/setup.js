@@ -1,6 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { existsSync, statSync } from 'node:fs';
 import { findChromium } from './chromium.js';
+import { generateWire } from './wire.js';
 
 const INSTALLED = 'node_modules/.package-lock.json';
 
@@ -9,11 +10,12 @@ export function run(command, ...args) {
   execFileSync(command, args, { stdio: 'inherit' });
 }
 
-/** Installs the packages of the lock file, unless they are in place. */
-export function installPackages() {
+/** Installs the packages of the lock file and generates the wire's code, unless they are in place. */
+export async function installPackages() {
   const current =
     existsSync(INSTALLED) && statSync(INSTALLED).mtimeMs >= statSync('package-lock.json').mtimeMs;
   if (!current) run('npm', 'ci', '--no-audit', '--no-fund');
+  await generateWire();
 }
 
 /** Installs Debian's Chromium where that is possible, unless there is one. */

@@ -5,7 +5,9 @@ import { installChromium, installPackages } from './setup.js';
 function check(name, command, ...args) {
   return new Promise((resolve) => {
     const started = Date.now();
-    const child = spawn(`node_modules/.bin/${command}`, args, { env: { ...process.env, FORCE_COLOR: '1' } });
+    const child = spawn(`node_modules/.bin/${command}`, args, {
+      env: process.stdout.isTTY ? { ...process.env, FORCE_COLOR: '1' } : process.env,
+    });
     let output = '';
     child.stdout.on('data', (data) => (output += data));
     child.stderr.on('data', (data) => (output += data));
@@ -19,7 +21,7 @@ function check(name, command, ...args) {
   });
 }
 
-installPackages();
+await installPackages();
 installChromium();
 const results = await Promise.all([
   check('format and lint', 'biome', 'ci', '.'),

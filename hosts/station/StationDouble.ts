@@ -25,8 +25,17 @@ export class StationDouble {
   readonly statusFields: Record<number, number> = {};
   /** The highest level that the station's log configuration lets through. */
   logFilter = 100;
+  /** The lowest index of the safe arrays that the station hands out. */
+  lowestIndex = 0;
   /** The callback that the page registered with the direct data source. */
   dataCallback: DataSourceCallback | undefined;
+  /** The station's log service; what a page asks of it is in `calls` under "log". */
+  readonly log: StationLogger = {
+    MessagePassesFilter: (_, level) => level <= this.logFilter,
+    MessagePassesFilter2: (_, __, level) => level <= this.logFilter,
+    LogMessage: () => {},
+    LogMessageFunctional: () => {},
+  };
   readonly host: StationHost;
 
   private readonly previous = Object.getOwnPropertyDescriptor(globalThis, 'external');
@@ -75,7 +84,7 @@ export class StationDouble {
       },
       SilverlightServices: {
         TransactionID: 255,
-        GetLogger: () => this.logger(),
+        GetLogger: () => recordHost(this.log, this.calls, 'log.'),
         StartLogTimer: () => {},
         StopLogTimer: () => 15,
         RequestElectronicSignature: () => true,
@@ -111,7 +120,10 @@ export class StationDouble {
   }
 
   /** Pushes values to the registered page: one [object id, property id, value] for each change. */
-  updateData(changes: [objectId: number, propertyId: number, value: unknown][], lowest = 0): void {
+  updateData(
+    changes: [objectId: number, propertyId: number, value: unknown][],
+    lowest = this.lowestIndex,
+  ): void {
     const column = (index: number) =>
       safeArray(
         changes.map((change) => change[index]),
@@ -132,19 +144,12 @@ export class StationDouble {
       },
       Subscribe: () => ++this.lastObjectId,
       SubscribeList: (_, subscriptions) =>
-        safeArray(safeArrayItems(subscriptions).map(() => ++this.lastObjectId)),
+        safeArray(
+          safeArrayItems(subscriptions).map(() => ++this.lastObjectId),
+          this.lowestIndex,
+        ),
       Unsubscribe: () => true,
       UnsubscribeList: () => true,
-    };
-  }
-
-  private logger(): StationLogger {
-    const passes = (level: number) => level <= this.logFilter;
-    return {
-      MessagePassesFilter: (_, level) => passes(level),
-      MessagePassesFilter2: (_, __, level) => passes(level),
-      LogMessage: () => {},
-      LogMessageFunctional: () => {},
     };
   }
 }

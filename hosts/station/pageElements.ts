@@ -16,3 +16,13 @@ export function addStationPageElements(): {
 export function raiseStationEvent(name: string, detail?: unknown, target: EventTarget = document): void {
   target.dispatchEvent(new CustomEvent(name, { detail }));
 }
+
+/** Raises an event on one of the station's elements, which puts what it has to say into attributes of the event. */
+export function raiseStationElementEvent(
+  element: EventTarget,
+  name: string,
+  attributes: Record<string, unknown>,
+): void {
+  const getAttribute = (attribute: string) => attributes[attribute] ?? null;
+  element.dispatchEvent(Object.assign(new Event(name), { getAttribute }));
+}

@@ -92,6 +92,11 @@ export interface StationSilverlightServices {
   RequestElectronicSignature(request: any, handler: { OnElectronicSignatureReply(reply: string): void }): any;
 }
 
+/** The parameters with which a station page was called up. */
+export interface DisplayDataRepository {
+  GetValue(name: string): any;
+}
+
 /** The object that the operator station offers to each of its pages. */
 export interface StationHost {
   application?: StationApplication | null;

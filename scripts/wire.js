@@ -1,0 +1,101 @@
+import { existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
+
+const SOURCE = 'src/services/wire/proto';
+const TARGET = 'src/services/wire/generated';
+
+const SCALARS = {
+  string: 'string',
+  bool: 'boolean',
+  bytes: 'Uint8Array',
+  int64: 'string',
+  uint64: 'string',
+  sint64: 'string',
+  fixed64: 'string',
+  sfixed64: 'string',
+};
+
+/** Generates the codec and its types of each schema that is newer than what it was generated into. */
+export async function generateWire() {
+  mkdirSync(TARGET, { recursive: true });
+  const changed = Math.max(
+    ...[import.meta.filename, 'package-lock.json'].map((file) => statSync(file).mtimeMs),
+  );
+  const stale = readdirSync(SOURCE).filter((file) => {
+    const types = `${TARGET}/${file.replace('.proto', '.d.ts')}`;
+    return (
+      !existsSync(types) || statSync(types).mtimeMs < Math.max(changed, statSync(`${SOURCE}/${file}`).mtimeMs)
+    );
+  });
+  if (stale.length === 0) return;
+  const { default: pbjs } = await import('protobufjs-cli/pbjs.js');
+  const { default: protobuf } = await import('protobufjs');
+  for (const file of stale) await generate(file.replace('.proto', ''), pbjs, protobuf);
+}
+
+async function generate(name, pbjs, protobuf) {
+  const source = `${SOURCE}/${name}.proto`;
+  const code = await new Promise((resolve, reject) =>
+    pbjs.main(
+      ['-t', 'static-module', '-w', 'es6', '--es6', '--keep-case', '--root', name].concat(
+        '--no-comments',
+        '--no-delimited',
+        '--no-service',
+        '--no-typeurl',
+        '--no-verify',
+        source,
+      ),
+      (error, output) => (error ? reject(error) : resolve(output)),
+    ),
+  );
+  const root = await new protobuf.Root().load(source, { keepCase: true });
+  root.resolveAll();
+  const messages = [];
+  const enums = [];
+  const visit = (scope) => {
+    for (const item of scope.nestedArray ?? []) {
+      if (item instanceof protobuf.Type) messages.push(item);
+      if (item instanceof protobuf.Enum) enums.push(item);
+      visit(item);
+    }
+  };
+  visit(root);
+
+  const path = (item) => item.fullName.slice(1);
+  const exports = [
+    ...enums.map((item) => `export const ${item.name} = $root.${path(item)};`),
+    ...messages.map((item) => `export const ${item.name} = /*#__PURE__*/ messageType($root.${path(item)});`),
+  ];
+  writeFileSync(
+    `${TARGET}/${name}.js`,
+    `import { messageType } from '../MessageType.ts';\n${code
+      .replace(/^export const/gm, 'const')
+      .replace(/^export \{[^}]*\};?/gm, '')}\n${exports.join('\n')}\n`,
+  );
+
+  const types = [
+    `import type { MessageType } from '../MessageType.ts';`,
+    ...enums.map((item) => {
+      const members = Object.entries(item.values).map(([member, value]) => `readonly ${member}: ${value};`);
+      return `export const ${item.name}: { ${members.join(' ')} };\nexport type ${item.name} = number;`;
+    }),
+    ...messages.map((item) => {
+      const fields = item.fieldsArray.map((field) => `  ${fieldType(field, protobuf)};`);
+      return `export interface ${item.name} {\n${fields.join('\n')}\n}\nexport const ${item.name}: MessageType<${item.name}>;`;
+    }),
+  ];
+  writeFileSync(`${TARGET}/${name}.d.ts`, `${types.join('\n')}\n`);
+}
+
+function fieldType(field, protobuf) {
+  const message = field.resolvedType instanceof protobuf.Type;
+  const single = message
+    ? field.resolvedType.name
+    : field.resolvedType
+      ? 'number'
+      : (SCALARS[field.type] ?? 'number');
+  if (field.map) return `${field.name}: Record<string, ${single}>`;
+  if (field.repeated) return `${field.name}: ${single}[]`;
+  // Of a group of alternatives, only the member that was sent is there.
+  if (field.partOf) return `${field.name}?: ${single}`;
+  return `${field.name}: ${single}${message ? ' | null' : ''}`;
+}

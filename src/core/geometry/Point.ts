@@ -1,0 +1,6 @@
+export class Point {
+  constructor(
+    public x = 0,
+    public y = 0,
+  ) {}
+}

@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest';
+import { SorvikTsLocalisation } from './SorvikTsLocalisation.ts';
+
+const localisation = SorvikTsLocalisation.instance;
+const afternoon = new Date(2024, 2, 5, 14, 7, 9);
+
+test.each([
+  {
+    culture: 'en-US',
+    dateTime: '03/05/2024 2:07:09 PM',
+    shortTime: '2:07 PM',
+    month: '5 Mar|Mar 2024',
+    pattern: 'MM/DD/YYYY h:mm:ss A',
+  },
+  {
+    culture: 'en-GB',
+    dateTime: '05/03/2024 14:07:09',
+    shortTime: '14:07',
+    month: '5 Mar|Mar 2024',
+    pattern: 'DD/MM/YYYY HH:mm:ss',
+  },
+  {
+    culture: 'de-DE',
+    dateTime: '05.03.2024 14:07:09',
+    shortTime: '14:07',
+    month: '5 März|März 2024',
+    pattern: 'DD.MM.YYYY HH:mm:ss',
+  },
+  {
+    culture: 'pt-BR',
+    dateTime: '05/03/2024 14:07:09',
+    shortTime: '14:07',
+    month: '5 mar.|mar. 2024',
+    pattern: 'DD/MM/YYYY HH:mm:ss',
+  },
+])('writes dates and times for $culture', ({ culture, dateTime, shortTime, month, pattern }) => {
+  localisation.culture = culture;
+  expect(localisation.getLocalisedDateTimeStringFromDate(afternoon)).toBe(dateTime);
+  expect(localisation.getLocalisedTimeStringWithoutSecondsFromDate(afternoon)).toBe(
+    dateTime.slice(dateTime.indexOf(' ') + 1),
+  );
+  expect(localisation.getLocalisedShortTimeStringFromDate(afternoon.getTime())).toBe(shortTime);
+  expect(
+    `${localisation.getLocalisedDayMonthString(afternoon)}|${localisation.getLocalisedMonthYearString(afternoon)}`,
+  ).toBe(month);
+  expect(localisation.getLocaleDateTimeFormat()).toBe(pattern);
+  expect(localisation.getLocalisedExcelDateTimeStringFromDate(afternoon)).toBe('2024-03-05 14:07:09');
+});
+
+test.each([
+  { culture: 'en-US', text: '1,234.5', number: 1234.5 },
+  { culture: 'en-US', text: '-12.5 kg', number: -12.5 },
+  { culture: 'en-US', text: '1.2.3', number: 1.2 },
+  { culture: 'en-US', text: '1e-7', number: 1e-7 },
+  { culture: 'en-US', text: 'off', number: Number.NaN },
+  { culture: 'en-US', text: '', number: Number.NaN },
+  { culture: 'de-DE', text: '1234,5', number: 1234.5 },
+  { culture: 'de-DE', text: '1.234.567,8', number: 1234567.8 },
+  { culture: 'de-DE', text: '1.5', number: 1.5 },
+  { culture: 'de-DE', text: '2,5e+21', number: 2.5e21 },
+  { culture: 'de-DE', text: '-0,5 °C', number: -0.5 },
+  { culture: 'sv-SE', text: '−12,5', number: -12.5 },
+])('reads $text as $number in $culture', ({ culture, text, number }) => {
+  localisation.culture = culture;
+  expect(localisation.parseLocaleFloat(text)).toBe(number);
+});
+
+test.each([
+  { number: 1234.5, english: '1234.5', german: '1234,5' },
+  { number: 0, english: '0', german: '0' },
+  { number: 1e-7, english: '1e-7', german: '1e-7' },
+  { number: null, english: '', german: '' },
+])('writes $number as $english and $german', ({ number, english, german }) => {
+  localisation.culture = 'en-US';
+  expect(localisation.toLocaleFloat(number)).toBe(english);
+  localisation.culture = 'de-DE';
+  expect(localisation.toLocaleFloat(number)).toBe(german);
+});
+
+test('exists once, and hands out one object of localised strings after the caller has finished', async () => {
+  expect(() => new SorvikTsLocalisation()).toThrow('Use SorvikTsLocalisation.instance instead of new.');
+  const strings = localisation.getLocalisedStrings();
+  expect(strings).toBeInstanceOf(Promise);
+  expect(await strings).toBe(localisation.getLocalisedStringsSync());
+});

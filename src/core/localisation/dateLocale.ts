@@ -1,0 +1,80 @@
+import dayjs from 'dayjs';
+import localizedFormat from 'dayjs/plugin/localizedFormat.js';
+
+/**
+ * Switches the date library, for the whole page, to a culture. Its names and patterns are the browser's own, so that
+ * no culture falls back to English formats: 03/04 must not read as March where it means April.
+ */
+export function useDateLocale(culture: string): void {
+  const tag = toLanguageTag(culture);
+  const names = (options: Intl.DateTimeFormatOptions, type: Intl.DateTimeFormatPartTypes, dates: Date[]) =>
+    dates.map((date) => parts(tag, options, date).find((part) => part.type === type)?.value ?? '');
+  const months = Array.from({ length: 12 }, (_, month) => new Date(2024, month, 1));
+  const weekdays = Array.from({ length: 7 }, (_, day) => new Date(2024, 8, 1 + day));
+
+  const formats: Record<string, string> = {
+    L: pattern(tag, { day: '2-digit', month: '2-digit', year: 'numeric' }),
+    ll: pattern(tag, { day: 'numeric', month: 'short', year: 'numeric' }),
+    LT: pattern(tag, { timeStyle: 'short' }),
+    LTS: pattern(tag, { timeStyle: 'medium' }),
+  };
+
+  dayjs.extend(localizedFormat);
+  const locale: Omit<ILocale, 'relativeTime'> = {
+    name: tag,
+    months: names({ month: 'long' }, 'month', months),
+    monthsShort: names({ day: 'numeric', month: 'short' }, 'month', months),
+    weekdays: names({ weekday: 'long' }, 'weekday', weekdays),
+    weekdaysShort: names({ weekday: 'short' }, 'weekday', weekdays),
+    weekdaysMin: names({ weekday: 'short' }, 'weekday', weekdays).map((name) => name.slice(0, 2)),
+    ordinal: String,
+    formats,
+    meridiem: (hour: number) =>
+      names({ timeStyle: 'short' }, 'dayPeriod', [new Date(2024, 0, 1, hour)])[0] ?? '',
+  };
+  dayjs.locale(locale as ILocale);
+}
+
+/** The current locale's numeric date or time of day, spelled out field by field. */
+export function dateLocalePattern(name: 'L' | 'LTS'): string {
+  return dayjs.Ls[dayjs.locale()]?.formats[name] ?? '';
+}
+
+/** A tag that the browser's own formats accept; English for one that is none. */
+export function toLanguageTag(culture: string): string {
+  try {
+    return Intl.getCanonicalLocales(culture.replaceAll('_', '-'))[0] ?? 'en';
+  } catch {
+    return 'en';
+  }
+}
+
+function parts(tag: string, options: Intl.DateTimeFormatOptions, date: Date): Intl.DateTimeFormatPart[] {
+  return new Intl.DateTimeFormat(tag, {
+    ...options,
+    calendar: 'gregory',
+    numberingSystem: 'latn',
+  }).formatToParts(date);
+}
+
+/** Each field as its letter, repeated for its width; words between them in brackets. */
+function pattern(tag: string, options: Intl.DateTimeFormatOptions): string {
+  // Every field of this date has one digit, so that a second one shows that the culture pads it
+  const sample = parts(tag, options, new Date(2024, 2, 5, 4, 7, 9));
+  const letters: Partial<Record<Intl.DateTimeFormatPartTypes, string>> = {
+    day: 'D',
+    month: 'M',
+    year: 'Y',
+    hour: sample.some((part) => part.type === 'dayPeriod') ? 'h' : 'H',
+    minute: 'm',
+    second: 's',
+  };
+  return sample
+    .map(({ type, value }) => {
+      if (type === 'dayPeriod') return 'A';
+      const letter = letters[type];
+      if (!letter) return value.replace(/\s/g, ' ').replace(/\p{L}+/gu, '[$&]');
+      return letter.repeat(/^\d+$/.test(value) ? value.length : 3);
+    })
+    .join('');
+}

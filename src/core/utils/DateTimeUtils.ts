@@ -1,0 +1,91 @@
+/** The halves of a count of 100 ns, since the start of 1601 for a point in time. A negative half is read unsigned. */
+export interface FileTime {
+  high: number;
+  low: number;
+}
+
+const MILLISECONDS_FROM_1601_TO_1970 = 11644473600000;
+
+export class DateTimeUtils {
+  /** The day of one date with the time of day of another; null unless both are dates. */
+  static combine(date: unknown, time: unknown): Date | null {
+    if (!isDate(date) || !isDate(time)) return null;
+    const combined = new Date(date);
+    combined.setHours(time.getHours(), time.getMinutes(), time.getSeconds(), time.getMilliseconds());
+    return combined;
+  }
+
+  /** The date that reads in local time as the FILETIME reads in UTC: the server sends wall-clock times. */
+  static fileTimeToJsDate(filetime: unknown): Date | null {
+    if (!isFileTime(filetime) || (filetime.high === 0 && filetime.low === 0)) return null;
+    const utc = new Date(toMilliseconds(filetime) - MILLISECONDS_FROM_1601_TO_1970);
+    return new Date(
+      utc.getUTCFullYear(),
+      utc.getUTCMonth(),
+      utc.getUTCDate(),
+      utc.getUTCHours(),
+      utc.getUTCMinutes(),
+      utc.getUTCSeconds(),
+      utc.getUTCMilliseconds(),
+    );
+  }
+
+  /**
+   * The text of a duration; null unless the value is one. Formats: 0 the locale's time of day, 1 HH:MM:SS.mmm,
+   * 2 HH:MM:SS, 3 HH:MM, 4 HH.
+   */
+  static getDurationString(
+    value: unknown,
+    durationFormat: number,
+    timeFormatMSec: boolean,
+    showDays: boolean,
+    dayMarker: string,
+  ): string | null {
+    if (!isFileTime(value)) return null;
+    const duration = toMilliseconds(value);
+    let days = Math.floor(duration / 86_400_000);
+    let hours = Math.floor(duration / 3_600_000) % 24;
+    // Exactly one day and one minute reads 24:01, without a day count
+    if (duration === 86_460_000) [days, hours] = [0, 24];
+
+    const two = (count: number) => String(count).padStart(2, '0');
+    const hh = two(hours);
+    const mm = two(Math.floor(duration / 60_000) % 60);
+    const ss = two(Math.floor(duration / 1000) % 60);
+    const mmm = String(duration % 1000).padStart(3, '0');
+    const formats = [
+      () => localeTime(duration) + (timeFormatMSec ? `.${mmm}` : ''),
+      () => `${hh}:${mm}:${ss}.${mmm}`,
+      () => `${hh}:${mm}:${ss}`,
+      () => `${hh}:${mm}`,
+      () => hh,
+    ];
+    const time = formats[durationFormat]?.() ?? '';
+    return days > 0 ? `${String(days).padStart(4)}${showDays ? dayMarker : ''} ${time}` : time;
+  }
+}
+
+function isDate(value: unknown): value is Date {
+  return value instanceof Date && !Number.isNaN(value.getTime());
+}
+
+function isFileTime(value: unknown): value is FileTime {
+  const halves = value as Partial<FileTime> | null | undefined;
+  return halves?.high != null && halves.low != null;
+}
+
+/** Whole milliseconds; the count itself needs more bits than a number holds exactly. */
+function toMilliseconds({ high, low }: FileTime): number {
+  return Number(((BigInt(high >>> 0) << 32n) | BigInt(low >>> 0)) / 10_000n);
+}
+
+let timeOfDay: Intl.DateTimeFormat | undefined;
+
+function localeTime(milliseconds: number): string {
+  timeOfDay ??= new Intl.DateTimeFormat(undefined, {
+    timeStyle: 'medium',
+    hourCycle: 'h23',
+    timeZone: 'UTC',
+  });
+  return timeOfDay.format(milliseconds);
+}

@@ -1,0 +1,18 @@
+import { StationAutomation } from '#core/interop/StationAutomation.ts';
+
+export class PathUtils {
+  /** Gives the URL of a path in the script tree; whoever moves the scripts' base replaces it. */
+  static toScriptUrl = (path: string): string => new URL(path, document.baseURI).href;
+
+  /** The full path of a file on the station's search paths, or null when there is none. */
+  static resolveStationPath(relativePath: string, pathSeparator = '/'): string | null {
+    const path = StationAutomation.findFile(relativePath.replaceAll('/', '\\'));
+    return path ? path.split('\\').join(pathSeparator) : null;
+  }
+
+  /** The URL of a file in the script tree. */
+  static resolveSorvikJsPath(relativePath: string, pathSeparator = '/'): string {
+    const url = PathUtils.toScriptUrl(relativePath.replaceAll('\\', '/'));
+    return url.split(/[\\/]/).join(pathSeparator);
+  }
+}

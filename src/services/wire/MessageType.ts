@@ -1,0 +1,40 @@
+import type { Writer } from 'protobufjs/minimal';
+
+/** What a caller may give of a record: any part, at any depth. */
+export type Fields<Value> = Value extends Uint8Array
+  ? Uint8Array | number[]
+  : Value extends (infer Item)[]
+    ? Fields<Item>[]
+    : Value extends object
+      ? { [Key in keyof Value]?: Fields<Value[Key]> | null }
+      : Value;
+
+/** Turns plain records into the bytes of one message type and back. */
+export interface MessageType<Value> {
+  /** An absent or null field stays off the wire. */
+  encode(fields: Fields<Value>): Uint8Array;
+  /**
+   * Absent numbers and enumerations are 0, texts and lists empty, messages null; 64-bit integers are decimal texts,
+   * since a number can't hold them all.
+   */
+  decode(bytes: Uint8Array): Value;
+  /** As `decode`, with byte fields as base64 text. */
+  decodeForJson(bytes: Uint8Array): Value;
+}
+
+interface Codec {
+  fromObject(fields: object): object;
+  toObject(message: object, options: object): object;
+  encode(message: object): Writer;
+  decode(bytes: Uint8Array): object;
+}
+
+export function messageType<Value>(codec: Codec): MessageType<Value> {
+  const record = { defaults: true, longs: String };
+  const json = { ...record, bytes: String };
+  return {
+    encode: (fields) => codec.encode(codec.fromObject(fields as object)).finish(),
+    decode: (bytes) => codec.toObject(codec.decode(bytes), record) as Value,
+    decodeForJson: (bytes) => codec.toObject(codec.decode(bytes), json) as Value,
+  };
+}
