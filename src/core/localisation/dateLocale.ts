@@ -20,7 +20,7 @@ export function useDateLocale(culture: string): void {
   };
 
   dayjs.extend(localizedFormat);
-  const locale: Omit<ILocale, 'relativeTime'> = {
+  const locale: Omit<ILocale, 'relativeTime'> & { meridiem(hour: number): string } = {
     name: tag,
     months: names({ month: 'long' }, 'month', months),
     monthsShort: names({ day: 'numeric', month: 'short' }, 'month', months),
