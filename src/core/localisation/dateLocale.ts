@@ -20,7 +20,7 @@ export function useDateLocale(culture: string): void {
   };
 
   dayjs.extend(localizedFormat);
-  const locale: Omit<ILocale, 'relativeTime'> & { meridiem(hour: number): string } = {
+  const locale = {
     name: tag,
     months: names({ month: 'long' }, 'month', months),
     monthsShort: names({ day: 'numeric', month: 'short' }, 'month', months),
@@ -32,7 +32,7 @@ export function useDateLocale(culture: string): void {
     meridiem: (hour: number) =>
       names({ timeStyle: 'short' }, 'dayPeriod', [new Date(2024, 0, 1, hour)])[0] ?? '',
   };
-  dayjs.locale(locale as ILocale);
+  dayjs.locale(locale as unknown as ILocale);
 }
 
 /** The current locale's numeric date or time of day, spelled out field by field. */
