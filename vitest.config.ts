@@ -1,6 +1,7 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findChromium } from './scripts/chromium.js';
+import * as stationCommands from './scripts/stationCommands.js';
 import { generateWire } from './scripts/wire.js';
 
 // A zone with daylight saving time, so that an hour read with the wrong offset fails a test.
@@ -29,6 +30,7 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
+            commands: { ...stationCommands },
             provider: playwright({
               launchOptions: { executablePath: findChromium() },
               contextOptions: { locale: 'en-US', timezoneId: 'Europe/Berlin' },

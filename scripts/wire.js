@@ -14,17 +14,18 @@ const SCALARS = {
   sfixed64: 'string',
 };
 
-/** Generates the codec and its types of each schema that is newer than what it was generated into. */
+/** Generates the codec and its types of every schema once any of them has changed, since one may use another. */
 export async function generateWire() {
   mkdirSync(TARGET, { recursive: true });
+  const schemas = readdirSync(SOURCE);
   const changed = Math.max(
-    ...[import.meta.filename, 'package-lock.json'].map((file) => statSync(file).mtimeMs),
+    ...[import.meta.filename, 'package-lock.json', ...schemas.map((file) => `${SOURCE}/${file}`)].map(
+      (file) => statSync(file).mtimeMs,
+    ),
   );
-  const stale = readdirSync(SOURCE).filter((file) => {
+  const stale = schemas.filter((file) => {
     const types = `${TARGET}/${file.replace('.proto', '.d.ts')}`;
-    return (
-      !existsSync(types) || statSync(types).mtimeMs < Math.max(changed, statSync(`${SOURCE}/${file}`).mtimeMs)
-    );
+    return !existsSync(types) || statSync(types).mtimeMs < changed;
   });
   if (stale.length === 0) return;
   const { default: pbjs } = await import('protobufjs-cli/pbjs.js');
@@ -69,6 +70,8 @@ async function generate(name, pbjs, protobuf) {
     `${TARGET}/${name}.js`,
     `import { messageType } from '../MessageType.ts';\n${code
       .replace(/^export const/gm, 'const')
+      // What an absent 64-bit integer reads as: a text, as everywhere.
+      .replace(/\$util\.Long \? \$util\.Long\.fromBits\(0,0,\w+\) : 0;/g, "'0';")
       .replace(/^export \{[^}]*\};?/gm, '')}\n${exports.join('\n')}\n`,
   );
 

@@ -1,6 +1,7 @@
 import type { DirectDataSource, StationHost, StationLogger } from '#core/interop/StationHost.ts';
 import { HostDictionaryDouble } from './HostDictionaryDouble.ts';
 import { type HostCall, recordHost } from './HostRecorder.ts';
+import { RelayDouble } from './RelayDouble.ts';
 import { safeArray, safeArrayItems } from './SafeArrayDouble.ts';
 
 interface DataSourceCallback {
@@ -36,6 +37,8 @@ export class StationDouble {
     LogMessage: () => {},
     LogMessageFunctional: () => {},
   };
+  /** The road of the station's libraries to the server. */
+  readonly relay = new RelayDouble();
   readonly host: StationHost;
 
   private readonly previous = Object.getOwnPropertyDescriptor(globalThis, 'external');
@@ -88,6 +91,8 @@ export class StationDouble {
         StartLogTimer: () => {},
         StopLogTimer: () => 15,
         RequestElectronicSignature: () => true,
+        registerRecv: this.relay.registerRecv,
+        send: this.relay.send,
       },
       SecurityLevel: 6,
       LocaleShortDateFormat: 'M/d/yyyy',

@@ -90,6 +90,10 @@ export interface StationSilverlightServices {
   StartLogTimer(): void;
   StopLogTimer(): number;
   RequestElectronicSignature(request: any, handler: { OnElectronicSignatureReply(reply: string): void }): any;
+  /** Names the receiver of the server's messages; each comes as an array of bytes. */
+  registerRecv(receive: (message: SafeArray) => void): void;
+  /** Relays the bytes of a message to the server; its replies carry the returned number. */
+  send(message: SafeArray): number;
 }
 
 /** The parameters with which a station page was called up. */

@@ -1,8 +1,8 @@
-import type { Writer } from 'protobufjs/minimal';
+import protobuf from 'protobufjs/minimal.js';
 
-/** What a caller may give of a record: any part, at any depth. */
+/** What a caller may give of a record: any part, at any depth; bytes also as base64 text. */
 export type Fields<Value> = Value extends Uint8Array
-  ? Uint8Array | number[]
+  ? Uint8Array | number[] | string
   : Value extends (infer Item)[]
     ? Fields<Item>[]
     : Value extends object
@@ -18,6 +18,11 @@ export interface MessageType<Value> {
    * since a number can't hold them all.
    */
   decode(bytes: Uint8Array): Value;
+  /**
+   * As `decode` and faster, for what arrives all the time: the fields read the same, but those that were absent are
+   * not the record's own, so it can't be copied or compared.
+   */
+  read(bytes: Uint8Array): Value;
   /** As `decode`, with byte fields as base64 text. */
   decodeForJson(bytes: Uint8Array): Value;
 }
@@ -25,8 +30,19 @@ export interface MessageType<Value> {
 interface Codec {
   fromObject(fields: object): object;
   toObject(message: object, options: object): object;
-  encode(message: object): Writer;
-  decode(bytes: Uint8Array): object;
+  encode(message: object): protobuf.Writer;
+  decode(bytes: Uint8Array | protobuf.Reader): object;
+}
+
+/** Gives 64-bit integers as decimal texts. */
+class TextReader extends protobuf.Reader {}
+for (const type of ['int64', 'uint64', 'sint64', 'fixed64', 'sfixed64'] as const) {
+  const read = protobuf.Reader.prototype[type];
+  Object.defineProperty(TextReader.prototype, type, {
+    value(this: protobuf.Reader) {
+      return String(read.call(this));
+    },
+  });
 }
 
 export function messageType<Value>(codec: Codec): MessageType<Value> {
@@ -35,6 +51,7 @@ export function messageType<Value>(codec: Codec): MessageType<Value> {
   return {
     encode: (fields) => codec.encode(codec.fromObject(fields as object)).finish(),
     decode: (bytes) => codec.toObject(codec.decode(bytes), record) as Value,
+    read: (bytes) => codec.decode(new TextReader(bytes)) as Value,
     decodeForJson: (bytes) => codec.toObject(codec.decode(bytes), json) as Value,
   };
 }

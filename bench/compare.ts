@@ -1,0 +1,30 @@
+/** A job's time as a multiple of another's, and the most that it may be. */
+export interface Ratio {
+  name: string;
+  ratio: number;
+  limit: number;
+}
+
+const WARM_UP = 50;
+const ROUNDS = 201;
+
+/**
+ * Times two jobs in turns, so that whatever else slows the machine slows both, and takes the median of the rounds'
+ * ratios.
+ */
+export function compare(name: string, limit: number, job: () => void, baseline: () => void): Ratio {
+  const ratios: number[] = [];
+  for (let round = -WARM_UP; round < ROUNDS; round++) {
+    // Who goes first may find a colder cache.
+    const [first, second] = round % 2 === 0 ? [job, baseline] : [baseline, job];
+    const start = performance.now();
+    first();
+    const middle = performance.now();
+    second();
+    const end = performance.now();
+    const ratio = (middle - start) / (end - middle);
+    if (round >= 0) ratios.push(first === job ? ratio : 1 / ratio);
+  }
+  ratios.sort((a, b) => a - b);
+  return { name, limit, ratio: ratios[ROUNDS >> 1] ?? Number.NaN };
+}

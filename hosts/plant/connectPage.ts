@@ -1,0 +1,50 @@
+import { throwIfEmpty } from 'rxjs';
+import type { MessageBus } from '#services/services/MessageBus.ts';
+import { App } from '#services/wendrel/App.ts';
+import { EquipmentServices } from '#services/wendrel/EquipmentServices.ts';
+import type { Plugin } from '#services/wendrel/Plugin.ts';
+import { PointDataService } from '#services/wendrel/PointDataService.ts';
+import { HistorySubscriptions } from './HistorySubscriptions.ts';
+import { ListSubscriptions } from './ListSubscriptions.ts';
+import { NotificationSubscriptions } from './NotificationSubscriptions.ts';
+import type { Plant } from './Plant.ts';
+import { pointDataHandlers } from './pointDataHandlers.ts';
+import { pointListHandlers } from './pointListHandlers.ts';
+import { TableCursors } from './TableCursors.ts';
+import { extendedViews } from './viewDefinitions.ts';
+
+const plugin: Plugin = {
+  setInterval,
+  setTimeout,
+  clearInterval,
+  logError() {},
+  logWarn() {},
+  logInfo() {},
+  publishMessage() {},
+};
+
+/** The plant as one page reaches it: a simulated server of its own, whose services can do what they can't by themselves. */
+export function connectPage(plant: Plant): MessageBus {
+  const app = new App(plugin);
+  const equipment = new EquipmentServices(plugin);
+  const notifications = new NotificationSubscriptions(plant.notifications);
+  app.services
+    .set('EquipmentManager', {
+      ...equipment,
+      ...new TableCursors(plant, equipment, plugin),
+      ...pointListHandlers,
+      GetViewDefinition: extendedViews(plant, equipment, plugin),
+    })
+    .set('PointData', {
+      ...new PointDataService(),
+      ...new ListSubscriptions(plant),
+      ...new HistorySubscriptions(plant),
+      ...pointDataHandlers(plant),
+    })
+    .set('Notification', notifications)
+    .set('EventManager', notifications);
+  return {
+    send: (topic, payload) =>
+      app.send(topic, payload).pipe(throwIfEmpty(() => new Error(`Nothing answers ${topic}`))),
+  };
+}

@@ -1,0 +1,103 @@
+import { map } from 'rxjs';
+import type { Handler } from '#services/wendrel/App.ts';
+import { DataUtils } from '#services/wendrel/DataUtils.ts';
+import type { EquipmentServices } from '#services/wendrel/EquipmentServices.ts';
+import type { Plugin } from '#services/wendrel/Plugin.ts';
+import type { Point } from '#services/wendrel/Points.ts';
+import { ProtoUtils } from '#services/wendrel/ProtoUtils.ts';
+import { Table } from '#services/wendrel/Table.ts';
+import { TableCursor } from '#services/wendrel/TableCursor.ts';
+import { ViewDefinition } from '#services/wire/generated/EquipmentServices.js';
+import type { Plant } from './Plant.ts';
+import { SETTINGS } from './settings.ts';
+
+interface PagePart {
+  type: string;
+  columnDefinition?: object[];
+}
+
+interface View {
+  viewContext: { pointName: string; viewName: string; viewLabel: string };
+  pageParts: PagePart[];
+  contentLinks?: { items: { isCurrent: boolean; command: object; content: { label: string } }[] }[];
+}
+
+const ALARMS_VIEW = 'alarms';
+
+const TABLE_FILTERS = [
+  { name: 'InAlarm', label: 'In Alarm', isFavourite: true },
+  { name: 'NotGood', label: 'Bad Quality' },
+];
+
+const ALARMS_PART = {
+  type: 'notificationList',
+  label: 'Alarms',
+  expanded: true,
+  notificationType: 'alarms',
+  listItemTemplate: 'app-alarm-item-card',
+  filterScope: 'equipment',
+  initialPageSize: 10,
+  defaultSortDisplayElementBinding: 'time',
+  defaultSortDirection: 'descending',
+  columnDefinition: [
+    { name: 'time', label: 'Time', sortable: true },
+    { name: 'priority', label: 'Priority', sortable: true },
+    { name: 'alarmlimit', label: 'Limit' },
+    ...['description', 'source', 'conditionname', 'value', 'units', 'primaryequipment'].map((name) => ({
+      name,
+    })),
+  ],
+  configuredFilters: [
+    { name: 'all', label: 'All', filterDef: '', color: '', default: 'true' },
+    { name: 'urgent', label: 'Urgent', filterDef: 'priority >= 48', color: '' },
+  ],
+};
+
+/** The simulated plant's displays, with what its tables can do here, the settings of a point and its alarms. */
+export function extendedViews(plant: Plant, simulated: EquipmentServices, plugin: Plugin): Handler {
+  return (payload) =>
+    simulated.GetViewDefinition(payload).pipe(
+      map((reply) => {
+        const { id, def } = ViewDefinition.decode(reply.value);
+        if (!def) return reply;
+        const view: View = JSON.parse(def);
+        for (const part of view.pageParts) if (part.type === 'tabular') offerSortAndFilters(part);
+        const point = DataUtils.findPoint(view.viewContext.pointName);
+        if (point && plant.hasSettings(point.name)) {
+          if (view.viewContext.viewName === 'detail')
+            view.pageParts.push(settingsPart(point, simulated, plugin));
+          offerAlarms(view);
+        }
+        return ProtoUtils.buildAnyMessage(ViewDefinition, 'kyv.ViewDefinition', {
+          id,
+          def: JSON.stringify(view),
+        });
+      }),
+    );
+}
+
+function offerSortAndFilters(part: PagePart): void {
+  Object.assign(part, {
+    columnDefinition: part.columnDefinition?.map((column) => ({ ...column, sortable: true })),
+    configuredFilters: TABLE_FILTERS,
+  });
+}
+
+function settingsPart(point: Point, simulated: EquipmentServices, plugin: Plugin): PagePart {
+  const table = new Table('Settings', 'parameters', SETTINGS, [point]);
+  simulated.tableCursors.set(table.tableId, new TableCursor(table, plugin));
+  return table.definition as PagePart;
+}
+
+function offerAlarms({ viewContext, pageParts, contentLinks }: View): void {
+  const isCurrent = viewContext.viewName === ALARMS_VIEW;
+  if (isCurrent) {
+    viewContext.viewLabel = ALARMS_PART.label;
+    pageParts.splice(0, pageParts.length, ALARMS_PART);
+  }
+  const command = {
+    action: 'NavigateInternal',
+    context: { point: viewContext.pointName, view: ALARMS_VIEW },
+  };
+  contentLinks?.push({ items: [{ isCurrent, command, content: { label: ALARMS_PART.label } }] });
+}

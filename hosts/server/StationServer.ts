@@ -1,0 +1,157 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { json } from 'node:stream/consumers';
+import { connectNodeAdapter } from '@connectrpc/connect-node';
+import { from, of } from 'rxjs';
+import { connectPage } from '#hosts/plant/connectPage.ts';
+import { Plant } from '#hosts/plant/Plant.ts';
+import type { MessageBus } from '#services/services/MessageBus.ts';
+import { AnyUtils } from '#services/utils/AnyUtils.ts';
+import { SessionStatus, TokenStatus, UserStatus } from '#services/wire/generated/Lumeo.js';
+import { MessageBusServer, type ReceivedCapsule } from './MessageBusServer.ts';
+import { fileOf, sendFile } from './pageFiles.ts';
+import { type Answer, readableRequest, type Script, scriptedAnswer } from './Script.ts';
+import { Session } from './Session.ts';
+
+export interface StationServerOptions {
+  /** 0 takes any free port. */
+  port: number;
+  /** Lets pages of any origin in, and takes scripts at "/station/script": for tests only. */
+  scriptable?: boolean;
+}
+
+const SESSION_LIFE_S = 1800;
+
+const NOTHING = AnyUtils.packAny('google.protobuf.Empty', new Uint8Array());
+
+/** Every user is welcome. */
+const READY = AnyUtils.packAny(
+  'kyv.UserStatus',
+  UserStatus.encode({
+    status: TokenStatus.TOKEN_OK,
+    displayName: 'Operator',
+    session: { status: SessionStatus.SESSION_OK },
+  }),
+);
+
+const ANY_ORIGIN = new Map([
+  ['Access-Control-Allow-Origin', '*'],
+  ['Access-Control-Allow-Headers', '*'],
+  ['Access-Control-Expose-Headers', '*'],
+]);
+
+/** The control system's server, with a simulated plant behind it. */
+export class StationServer {
+  private readonly plant = new Plant();
+  private readonly answers = new Map<string, Answer>([
+    ['Lumeo::AdviseUser::AdviseUser', () => of(READY)],
+    ['Lumeo::KeepAlive::Empty', () => of(NOTHING)],
+    ['Lumeo::Disconnect::Empty', () => of(NOTHING)],
+  ]);
+  private readonly bus = new MessageBusServer(() => this.connect());
+  private readonly session = new Session(SESSION_LIFE_S);
+
+  private constructor(
+    private readonly http: Server,
+    private readonly scriptable: boolean,
+  ) {}
+
+  static async start({ port, scriptable = false }: StationServerOptions): Promise<StationServer> {
+    const server = new StationServer(createServer(), scriptable);
+    const answer = connectNodeAdapter({
+      routes: await server.bus.routes(),
+      requestPathPrefix: '/station/data',
+      fallback: (request, response) =>
+        server.serve(request as IncomingMessage, response as ServerResponse).catch((error) => {
+          const missing = error.code === 'ENOENT' || error.code === 'EISDIR';
+          send(response as ServerResponse, missing ? 404 : 400, { error: missing ? 'Not found' : error.message });
+        }),
+    });
+    server.http.on('request', (request, response) => {
+      if (scriptable) response.setHeaders(ANY_ORIGIN);
+      if (scriptable && request.method === 'OPTIONS') response.writeHead(204).end();
+      else answer(request, response);
+    });
+    await new Promise<void>((resolve, reject) => {
+      server.http.once('error', reject);
+      server.http.listen(port, resolve);
+    });
+    return server;
+  }
+
+  /** The server's origin; the message bus answers below its path "/station/data". */
+  get url(): string {
+    return `http://localhost:${(this.http.address() as AddressInfo).port}`;
+  }
+
+  /** Every capsule received since the start. */
+  get requests(): ReceivedCapsule[] {
+    return this.bus.requests;
+  }
+
+  /** Answers a topic in place of the plant. */
+  answer(topic: string, answer: Answer): void {
+    this.answers.set(topic, answer);
+  }
+
+  /** Does what a test wrote down: see `Script`. */
+  play({ answers = {}, session = {}, drop }: Script): void {
+    for (const [topic, replies] of Object.entries(answers)) {
+      this.answer(
+        topic,
+        scriptedAnswer(replies, () => this.dropConnections()),
+      );
+    }
+    if (session.life != null) this.session.setLife(session.life);
+    if (session.refused != null) this.session.refused = session.refused;
+    // A page that asks for this gets its answer first.
+    if (drop) setTimeout(() => this.dropConnections(), 50);
+  }
+
+  /** Cuts every open connection; the server goes on listening. */
+  dropConnections(): void {
+    this.http.closeAllConnections();
+  }
+
+  async stop(): Promise<void> {
+    this.bus.dispose();
+    const closed = new Promise((resolve) => this.http.close(resolve));
+    this.http.closeAllConnections();
+    await closed;
+  }
+
+  private connect(): MessageBus {
+    const page = connectPage(this.plant);
+    return {
+      send: (topic, payload) => {
+        const answer = this.answers.get(topic);
+        return answer ? from(answer(payload)) : page.send(topic, payload, true);
+      },
+    };
+  }
+
+  private async serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const { pathname } = new URL(request.url ?? '/', this.url);
+    if (this.scriptable && pathname === '/station/script') {
+      if (request.method === 'POST') this.play((await json(request)) as Script);
+      return send(response, 200, this.requests.map(readableRequest));
+    }
+    if (pathname === '/' || pathname === '/station') {
+      return void response.writeHead(302, { Location: '/station/' }).end();
+    }
+    const session = pathname.startsWith('/station/auth/') && this.session.answer(pathname.slice(14));
+    if (session) return send(response, session.status, session.body);
+    const file = fileOf(pathname);
+    if (file) return sendFile(file, request, response);
+    send(response, 404, { error: `Nothing at ${pathname}` });
+  }
+}
+
+/** A text is a page, a record JSON. */
+function send(response: ServerResponse, status: number, body: object | string): void {
+  const [type, text] =
+    typeof body === 'string'
+      ? ['text/html; charset=utf-8', body]
+      : ['application/json', JSON.stringify(body)];
+  response.writeHead(status, { 'Content-Type': type, 'Cache-Control': 'no-store' }).end(text);
+}

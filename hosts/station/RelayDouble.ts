@@ -1,0 +1,39 @@
+import type { SafeArray } from '#core/interop/StationHost.ts';
+import { type Any, Capsule } from '#services/wire/generated/Lumeo.js';
+import { safeArray, safeArrayItems } from './SafeArrayDouble.ts';
+
+export interface RelayedRequest {
+  topic: string;
+  payload: Any | null;
+  reqno: number;
+}
+
+/** The station's relay to the server. It keeps what a page sends; the test gives every reply. */
+export class RelayDouble {
+  readonly requests: RelayedRequest[] = [];
+  /** The lowest index of the safe arrays that carry the replies. */
+  lowestIndex = 0;
+
+  private receive: ((message: SafeArray) => void) | undefined;
+
+  readonly registerRecv = (receive: (message: SafeArray) => void): void => {
+    this.receive = receive;
+  };
+
+  readonly send = (message: SafeArray): number => {
+    const { topic, payload } = Capsule.decode(Uint8Array.from(safeArrayItems(message) as number[]));
+    const reqno = this.requests.length + 1;
+    this.requests.push({ topic, payload, reqno });
+    return reqno;
+  };
+
+  /** Answers a request, the latest one if none is named. */
+  reply(payload: Any, reqno = this.requests.length): void {
+    this.deliver(Capsule.encode({ reqno: String(reqno), payload }));
+  }
+
+  /** Hands the page any bytes. */
+  deliver(bytes: Uint8Array): void {
+    this.receive?.(safeArray([...bytes], this.lowestIndex));
+  }
+}

@@ -1,0 +1,5 @@
+import { installPackages } from './setup.js';
+
+await installPackages();
+const { build } = await import('vite');
+await build();

@@ -1,0 +1,105 @@
+import { Observable, single } from 'rxjs';
+import { Log } from '#services/utils/LoggerUtils.ts';
+import type { Fields, MessageType } from '#services/wire/MessageType.ts';
+import { encodeFrame, readFrames } from './frames.ts';
+import { GRPCWebError } from './GRPCWebError.ts';
+
+type Call<Request, Response> = (request: Fields<Request>) => Observable<Response>;
+
+const OK = 0;
+const UNKNOWN = 2;
+const UNAVAILABLE = 14;
+
+const HEADERS = {
+  'Content-Type': 'application/grpc-web+proto',
+  'X-Grpc-Web': '1',
+  'Grpc-Accept-Encoding': 'gzip',
+};
+
+/**
+ * Calls the methods of one gRPC-web service, which a subclass lists. A call leaves when its stream is subscribed,
+ * ends when it is unsubscribed, and fails with a `GRPCWebError`.
+ */
+export class GRPCWebClient {
+  /** Whether the calls made from now on outlive the page. */
+  keepalive = false;
+
+  constructor(private readonly url: string) {}
+
+  protected unary<Request, Response>(
+    method: string,
+    request: MessageType<Request>,
+    response: MessageType<Response>,
+  ): Call<Request, Response> {
+    const call = this.serverStreaming(method, request, response);
+    // The one reply counts only once the status has said so.
+    return (fields) => call(fields).pipe(single());
+  }
+
+  protected serverStreaming<Request, Response>(
+    method: string,
+    request: MessageType<Request>,
+    response: MessageType<Response>,
+  ): Call<Request, Response> {
+    return (fields) =>
+      new Observable((subscriber) => {
+        const cancel = new AbortController();
+        const receive = (bytes: Uint8Array) => subscriber.next(response.decode(bytes));
+        this.call(method, request.encode(fields), receive, cancel.signal).then(
+          () => subscriber.complete(),
+          (error) => subscriber.error(error),
+        );
+        return () => cancel.abort();
+      });
+  }
+
+  private async call(
+    method: string,
+    message: Uint8Array,
+    receive: (bytes: Uint8Array) => void,
+    signal: AbortSignal,
+  ): Promise<void> {
+    let error: GRPCWebError | undefined;
+    try {
+      const response = await fetch(`${this.url}/${method}`, {
+        method: 'POST',
+        headers: HEADERS,
+        body: encodeFrame(message),
+        keepalive: this.keepalive,
+        signal,
+      });
+      error = readStatus(await receiveReply(response, receive));
+    } catch (failure) {
+      error = new GRPCWebError(UNAVAILABLE, failure instanceof Error ? failure.message : String(failure));
+    }
+    // Requests carry the user's tokens: only the method and the status are for the log.
+    if (!signal.aborted) Log.debug(`GRPCWebClient::call | ${method} | Status ${error?.code ?? OK}`);
+    if (error) throw error;
+  }
+}
+
+/** Hands on each message and returns the trailers, which a call that failed at once has among its headers. */
+async function receiveReply(response: Response, receive: (bytes: Uint8Array) => void): Promise<Headers> {
+  if (response.headers.has('grpc-status')) return response.headers;
+  if (!response.ok || !response.body)
+    throw new Error(`HTTP status ${response.status} ${response.statusText}`);
+  let trailers: Headers | undefined;
+  for await (const { isTrailers, bytes } of readFrames(response.body)) {
+    if (isTrailers) trailers = parseTrailers(bytes);
+    else receive(bytes);
+  }
+  if (!trailers) throw new Error('The reply ended without a status');
+  return trailers;
+}
+
+function parseTrailers(bytes: Uint8Array): Headers {
+  const lines = new TextDecoder().decode(bytes).split('\r\n').filter(Boolean);
+  return new Headers(lines.map((line) => [line.split(':', 1)[0] ?? '', line.slice(line.indexOf(':') + 1)]));
+}
+
+function readStatus(trailers: Headers): GRPCWebError | undefined {
+  const code = Number(trailers.get('grpc-status') ?? UNKNOWN);
+  if (code === OK) return undefined;
+  const message = (trailers.get('grpc-message') ?? '').replace(/(%[\da-f]{2})+/gi, decodeURIComponent);
+  return new GRPCWebError(code, message, trailers);
+}

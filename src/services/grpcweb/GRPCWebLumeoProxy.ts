@@ -1,0 +1,157 @@
+import {
+  BehaviorSubject,
+  catchError,
+  defer,
+  EMPTY,
+  interval,
+  map,
+  type Observable,
+  Subject,
+  type Subscription,
+  switchMap,
+  tap,
+} from 'rxjs';
+import { SequenceNumber } from '#services/entities/SequenceNumber.ts';
+import type { ILumeoProxy, ReplyCapsule, RequestCapsule } from '#services/services/ILumeoProxy.ts';
+import { GuidUtils } from '#services/utils/GuidUtils.ts';
+import { Log } from '#services/utils/LoggerUtils.ts';
+import { CrtType, type Entity, type EntityId, Operation, Target } from '#services/wire/generated/Lumeo.js';
+import type { Fields } from '#services/wire/MessageType.ts';
+import { ConnectionStatus } from './ConnectionStatus.ts';
+import type { GRPCWebError } from './GRPCWebError.ts';
+import { LumeoClient } from './LumeoClient.ts';
+
+const RECONNECT_TIMER_INTERVAL_MS = 10000;
+
+/**
+ * Registers the page with the server, sends each capsule by a call of its own and receives all replies on one stream.
+ * After a loss it registers again, but what the server knew of the page is lost: the page must be loaded again.
+ */
+export class GRPCWebLumeoProxy implements ILumeoProxy {
+  readonly connectionStatus = new BehaviorSubject<ConnectionStatus>(ConnectionStatus.waiting);
+  readonly receiveHandler = new Subject<ReplyCapsule>();
+  private readonly lumeoClient: LumeoClient;
+  private readonly requestNumber = new SequenceNumber();
+  private dataSessionId: string | undefined;
+  private entity: EntityId | null = null;
+  private replyStream: Subscription | undefined;
+  private reconnectionInterval: Subscription | undefined;
+  private isDisposed = false;
+
+  constructor(url: string) {
+    this.lumeoClient = new LumeoClient(url);
+    this.requestNumber.init(1);
+  }
+
+  /** Emits once the page is registered and its reply stream open. */
+  register(dataSessionId?: string): Observable<true> {
+    // Asynchronous, so that whoever registers can listen for every failure afterwards.
+    return defer(async () => {
+      Log.debug('GRPCWebLumeoProxy::register | Starting Register');
+      return this.createEntity(dataSessionId);
+    }).pipe(
+      switchMap((entity) => this.lumeoClient.register(entity)),
+      tap({ error: () => Log.error('GRPCWebLumeoProxy::register | Failed to Register') }),
+      map(({ id }) => {
+        Log.debug('GRPCWebLumeoProxy::register | Finished Register');
+        this.entity = id;
+        this.openReplyStream();
+        return true;
+      }),
+    );
+  }
+
+  send({ topic, payload }: RequestCapsule): number {
+    const number = this.requestNumber.generate();
+    const capsule = {
+      operation: Operation.TWOWAY,
+      target: Target.TOPIC,
+      id: this.entity,
+      reqno: String(number),
+      topic,
+      payload,
+    };
+    this.lumeoClient.sendOne(capsule).subscribe({
+      error: () => {
+        Log.error(`GRPCWebLumeoProxy::send | Unable to sendOne | Topic: ${topic} | ReqNo: ${number}`);
+        this.handleConnectionError();
+      },
+    });
+    return number;
+  }
+
+  setStatusToConnected(): void {
+    this.connectionStatus.next(ConnectionStatus.connected);
+  }
+
+  /** Lets the requests sent from now on outlive the page. */
+  keepRequestsAlive(): void {
+    this.lumeoClient.keepalive = true;
+  }
+
+  /** Requests already on their way still arrive. */
+  dispose(): void {
+    this.isDisposed = true;
+    this.reconnectionInterval?.unsubscribe();
+    this.replyStream?.unsubscribe();
+    this.receiveHandler.complete();
+    this.connectionStatus.complete();
+  }
+
+  private createEntity(dataSessionId: string | undefined): Fields<Entity> {
+    if (!dataSessionId) return {};
+    this.dataSessionId = dataSessionId;
+    const sessionId = { uuid: GuidUtils.guidStringToBytes(dataSessionId) };
+    return { consumerClaims: { sessionAnchor: true, sessionId, crtType: CrtType.MOBILE } };
+  }
+
+  private openReplyStream(): void {
+    this.replyStream?.unsubscribe();
+    this.replyStream = this.lumeoClient.recv(this.entity ?? {}).subscribe({
+      next: ({ reqno, payload }) => {
+        Log.debug('GRPCWebLumeoProxy::handleRecvResponse | Received capsule');
+        this.receiveHandler.next({ reqno, payload });
+      },
+      error: ({ code }: GRPCWebError) => this.handleRecvStatus(code),
+      complete: () => this.handleRecvStatus(0),
+    });
+  }
+
+  private handleRecvStatus(code: number): void {
+    Log.debug(`GRPCWebLumeoProxy::handleRecvStatus | Recv status code is ${code}`);
+    // Without its stream the page hears nothing more, however politely the server ended it.
+    if (code !== 0) {
+      Log.error('GRPCWebLumeoProxy::handleRecvStatus | Recv status is not OK | Entering disconnect state');
+    }
+    this.handleConnectionError();
+  }
+
+  private handleConnectionError(): void {
+    if (this.isDisposed || this.connectionStatus.value !== ConnectionStatus.connected) return;
+    this.connectionStatus.next(ConnectionStatus.disconnected);
+    this.reconnectionInterval ??= this.startReconnectionInterval();
+  }
+
+  private startReconnectionInterval(): Subscription {
+    Log.debug('GRPCWebLumeoProxy::startReconnectionInterval | Starting reconnection interval');
+    // A new attempt ends one that still hangs.
+    return interval(RECONNECT_TIMER_INTERVAL_MS)
+      .pipe(switchMap(() => this.attemptReRegister()))
+      .subscribe(() => {
+        Log.debug(
+          'GRPCWebLumeoProxy::attemptReRegister | Register was successful | Page reload required to recover from potential loss of state',
+        );
+        this.connectionStatus.next(ConnectionStatus.restartRequired);
+      });
+  }
+
+  private attemptReRegister(): Observable<true> {
+    Log.debug('GRPCWebLumeoProxy::attemptReRegister | Attempting register');
+    return this.register(this.dataSessionId).pipe(
+      catchError((error) => {
+        Log.error(`GRPCWebLumeoProxy::attemptReRegister | Failed to re-register | Error: ${error}`);
+        return EMPTY;
+      }),
+    );
+  }
+}

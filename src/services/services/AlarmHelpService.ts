@@ -1,0 +1,177 @@
+import { map, Observable, type Subscriber } from 'rxjs';
+import { Log } from '#services/utils/LoggerUtils.ts';
+import {
+  AlarmHelpForPointSubscribeReply,
+  AlarmHelpForPointSubscribeRequest,
+  AlarmHelpReplyType,
+  AlarmHelpSubscribeFunction,
+  AlarmHelpSubscribeStatus,
+} from '#services/wire/generated/AlarmHelp.js';
+import type { Fields } from '#services/wire/MessageType.ts';
+import type { MessageBus } from './MessageBus.ts';
+import { ServiceBase } from './ServiceBase.ts';
+import { sendRequest } from './sendRequest.ts';
+
+interface HelpSubscription {
+  requestId: string;
+  /** Bit n is set once a reply of type n has come. */
+  replyHistory: number;
+  subscriber: Subscriber<AlarmHelpForPointSubscribeReply>;
+}
+
+/** Fetches the alarm help of a point: one reply of each type, then the subscription ends itself. */
+export class AlarmHelpService extends ServiceBase {
+  static readonly keepAliveTimerPeriod = 5000;
+  static readonly completeHistory =
+    (1 << AlarmHelpReplyType.ALMHLP_TYP_LIMITHELP) +
+    (1 << AlarmHelpReplyType.ALMHLP_TYP_LIMITNAMES) +
+    (1 << AlarmHelpReplyType.ALMHLP_TYP_ORVELT);
+
+  private subscriptions: HelpSubscription[] = [];
+  private keepAliveTimer: ReturnType<typeof setInterval> | undefined;
+  private disposed = false;
+
+  constructor(lumeo: MessageBus) {
+    super(lumeo);
+    this.startKeepAliveTimer();
+  }
+
+  getAlarmHelpForPoint(point: string): Observable<AlarmHelpForPointSubscribeReply> | null {
+    if (this.disposed) return null;
+    this.startKeepAliveTimer();
+    Log.info('AlarmHelpService::getAlarmHelpForPoint | Creating subscription');
+    const replies = this.send({ function: AlarmHelpSubscribeFunction.ALMHLP_SUBFUNC_SUBSCRIBE, point }, true);
+    return new Observable((subscriber) =>
+      replies.subscribe({
+        next: (reply) => {
+          Log.debug(
+            `AlarmHelpService::getAlarmHelpForPoint | Received response | RequestId ${reply.requestId}`,
+          );
+          subscriber.next(reply);
+          this.processSubscribeReply(reply.requestId, subscriber, reply.helpType);
+        },
+        error: (error) => subscriber.error(error),
+        complete: () => subscriber.complete(),
+      }),
+    );
+  }
+
+  processSubscribeReply(
+    requestId: string,
+    subscriber: Subscriber<AlarmHelpForPointSubscribeReply>,
+    helpType: AlarmHelpReplyType,
+  ): void {
+    if (this.disposed) return;
+    let subscription = this.getSubscription(requestId);
+    if (!subscription) {
+      subscription = { requestId, replyHistory: 0, subscriber };
+      this.subscriptions.push(subscription);
+      Log.info(`AlarmHelpService::processSubscribeReply | Added subscription ${requestId}`);
+    }
+    subscription.replyHistory |= 1 << helpType;
+    if (subscription.replyHistory === AlarmHelpService.completeHistory) {
+      Log.info(`AlarmHelpService::processSubscribeReply | Received all reply for subscription ${requestId}`);
+      this.cancelAlarmHelpForPointSubscription(requestId);
+    }
+  }
+
+  /** Sends the cancel request and ends the caller's stream. */
+  cancelAlarmHelpForPointSubscription(requestId: string): void {
+    if (this.disposed) return;
+    Log.info(
+      `AlarmHelpService::CancelAlarmHelpForPointSubscription | Cancelling subscription | RequestId ${requestId}`,
+    );
+    this.send({ function: AlarmHelpSubscribeFunction.ALMHLP_SUBFUNC_CANCEL, requestId }).subscribe({
+      next: ({ status }) =>
+        Log.debug(
+          `AlarmHelpService::CancelSuppressionStatusUpdate | Received response | succeeded ${isOk(status)}`,
+        ),
+      error: (error) =>
+        Log.error(`AlarmHelpService::CancelSuppressionStatusUpdate | Received error response : ${error}`),
+    });
+    this.removeSubscription(requestId);
+  }
+
+  keepAliveSubscription(requestId: string): void {
+    Log.info(`AlarmHelpService::keepAliveSubscription | Keeping alive subscription | RequestId ${requestId}`);
+    this.send({ function: AlarmHelpSubscribeFunction.ALMHLP_SUBFUNC_KEEPALIVE, requestId }).subscribe({
+      next: ({ status }) => {
+        Log.info(
+          `AlarmHelpService::keepAliveSubscription | Kept alive subscription | RequestId ${requestId} | status ${status}`,
+        );
+        this.updateSubscriptionKAsts(requestId, isOk(status));
+      },
+      error: (error) => {
+        Log.error(
+          `AlarmHelpService::keepAliveSubscription | Error occured while keeping alive subscription | RequestId ${requestId} | Error ${error}`,
+        );
+        this.updateSubscriptionKAsts(requestId, false);
+      },
+    });
+  }
+
+  updateSubscriptionKAsts(requestId: string, alive: boolean): void {
+    if (this.disposed) return;
+    const text = `AlarmHelpService::updateSubscriptionKAsts | subscription ${requestId} keepalive status`;
+    if (alive) {
+      Log.info(`${text}: ok}`);
+      return;
+    }
+    Log.error(`${text}: failed}`);
+    this.getSubscription(requestId)?.subscriber.error(new Error('keepalive failed'));
+    this.cancelAlarmHelpForPointSubscription(requestId);
+  }
+
+  getSubscription(requestId: string): HelpSubscription | null {
+    return this.subscriptions.find((subscription) => subscription.requestId === requestId) ?? null;
+  }
+
+  removeSubscription(requestId: string): void {
+    const subscription = this.getSubscription(requestId);
+    if (!subscription) return;
+    this.subscriptions.splice(this.subscriptions.indexOf(subscription), 1);
+    subscription.subscriber.complete();
+    Log.info(`AlarmHelpService::removeSubscription | Removed subscription ${requestId}`);
+  }
+
+  startKeepAliveTimer(): void {
+    if (this.keepAliveTimer !== undefined) return;
+    this.keepAliveTimer = setInterval(() => this.onKeepAliveTimer(), AlarmHelpService.keepAliveTimerPeriod);
+    Log.info('AlarmHelpService::startKeepAliveTimer | Started keep aliver timer');
+  }
+
+  onKeepAliveTimer(): void {
+    if (this.disposed) return;
+    for (const { requestId } of [...this.subscriptions]) {
+      this.keepAliveSubscription(requestId);
+      Log.info(`AlarmHelpService::onKeepAliveTimer | Sent keep alive for subscription ${requestId}`);
+    }
+  }
+
+  disconnect(): void {
+    clearInterval(this.keepAliveTimer);
+    this.keepAliveTimer = undefined;
+    for (const { requestId } of [...this.subscriptions]) this.cancelAlarmHelpForPointSubscription(requestId);
+  }
+
+  /** The cancel requests leave before the flag is set. */
+  override dispose(): void {
+    this.disconnect();
+    super.dispose();
+    this.disposed = true;
+  }
+
+  private send(
+    fields: Fields<AlarmHelpForPointSubscribeRequest>,
+    multiResponse = false,
+  ): Observable<AlarmHelpForPointSubscribeReply> {
+    const topic = 'AlarmHelp::SubscribeAlarmHelpForPoint::AlarmHelpForPointSubscribeRequest';
+    return sendRequest(this.lumeo, topic, AlarmHelpForPointSubscribeRequest, fields, multiResponse).pipe(
+      map((reply) => AlarmHelpForPointSubscribeReply.decode(reply.value)),
+    );
+  }
+}
+
+function isOk(status: AlarmHelpSubscribeStatus): boolean {
+  return status === AlarmHelpSubscribeStatus.ALMHLP_SUBSTATUS_OK;
+}

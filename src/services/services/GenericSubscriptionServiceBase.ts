@@ -1,0 +1,139 @@
+import { map, Observable, type Subscriber, take } from 'rxjs';
+import { Log } from '#services/utils/LoggerUtils.ts';
+import type { Any } from '#services/wire/generated/Lumeo.js';
+import type { MessageBus } from './MessageBus.ts';
+import { ServiceBase } from './ServiceBase.ts';
+
+interface SubscriptionRecord<Reply> {
+  requestId: string;
+  subscriber: Subscriber<Reply>;
+}
+
+/** Base of services whose subscriptions the server names by a request id, which comes with every reply. */
+export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase {
+  private subscriptions: SubscriptionRecord<Reply>[] | null = [];
+  private keepAliveTimer: ReturnType<typeof setInterval> | undefined;
+
+  /** @param keepAlivePeriod milliseconds */
+  constructor(
+    private readonly serviceName: string,
+    lumeo: MessageBus,
+    private readonly keepAlivePeriod = 5000,
+  ) {
+    super(lumeo);
+    this.startKeepAliveTimer();
+  }
+
+  protected abstract decodeReply(payload: Any): Reply;
+  protected abstract extractRequestId(reply: Reply): string;
+  /** The request leaves when its stream is subscribed. */
+  protected abstract sendCancelSubscriptionRequest(requestId: string): Observable<Any> | null;
+  /** Yields whether the server still knows the subscription. */
+  protected abstract sendKeepAliveSubscriptionRequest(requestId: string): Observable<boolean> | null;
+
+  /** @param replies the stream of a subscribe request with many replies */
+  startSubscription(replies: Observable<Any> | null): Observable<Reply> | null {
+    if (!replies) {
+      Log.error(`${this.serviceName}::startSubscription | lumeoObservable is null`);
+      return null;
+    }
+    return new Observable((subscriber) => {
+      let registered = false;
+      return replies.pipe(map((payload) => this.decodeReply(payload))).subscribe({
+        next: (reply) => {
+          const requestId = this.extractRequestId(reply);
+          subscriber.next(reply);
+          if (!registered) this.registerSubscription(requestId, subscriber);
+          registered = true;
+        },
+        error: (error) => subscriber.error(error),
+        complete: () => subscriber.complete(),
+      });
+    });
+  }
+
+  /** Ends the subscription here at once; the server hears of it when the returned stream is subscribed. */
+  cancelSubscription(requestId: string): Observable<Any> | null {
+    this.removeSubscription(requestId);
+    return this.sendCancelSubscriptionRequest(requestId)?.pipe(take(1)) ?? null;
+  }
+
+  keepAliveSubscription(requestId: string): void {
+    // The request allows many replies; listening for more than the one would keep it on the bus for good.
+    this.sendKeepAliveSubscriptionRequest(requestId)
+      ?.pipe(take(1))
+      .subscribe({
+        next: (alive) => this.updateSubscriptionKeepAliveStatus(requestId, alive),
+        error: (error) => {
+          Log.info(
+            `${this.serviceName}::keepAliveSubscription | onError reached for request ${requestId}, error: ${error}`,
+          );
+          this.updateSubscriptionKeepAliveStatus(requestId, false);
+        },
+      });
+  }
+
+  getSubscription(requestId: string): SubscriptionRecord<Reply> | null {
+    return this.subscriptions?.find((record) => record.requestId === requestId) ?? null;
+  }
+
+  registerSubscription(requestId: string, subscriber: Subscriber<Reply>): void {
+    if (!this.subscriptions || this.getSubscription(requestId)) return;
+    this.subscriptions.push({ requestId, subscriber });
+    Log.info(`${this.serviceName}::processSubscribeReply | Added subscription ${requestId}`);
+  }
+
+  removeSubscription(requestId: string): void {
+    const record = this.getSubscription(requestId);
+    if (!record) return;
+    this.subscriptions?.splice(this.subscriptions.indexOf(record), 1);
+    record.subscriber.complete();
+    Log.info(`${this.serviceName}::removeSubscription | Removed subscription ${requestId}`);
+  }
+
+  updateSubscriptionKeepAliveStatus(requestId: string, alive: boolean): void {
+    const text = `${this.serviceName}::updateSubscriptionKeepAliveStatus | subscription ${requestId} keepalive status`;
+    if (alive) {
+      Log.info(`${text}: ok}`);
+      return;
+    }
+    Log.error(`${text}: failed}`);
+    this.getSubscription(requestId)?.subscriber.error(new Error('keepalive failed'));
+    this.cancelSubscription(requestId)?.subscribe({
+      next: () => Log.info(`${text}, cancelSubscription completed}`),
+      error: (error) => Log.error(`${text}, cancelSubscription failed with ${error}}`),
+    });
+  }
+
+  startKeepAliveTimer(): void {
+    if (this.keepAliveTimer !== undefined) return;
+    this.keepAliveTimer = setInterval(() => this.onKeepAliveTimer(), this.keepAlivePeriod);
+    Log.info(`${this.serviceName}::startKeepAliveTimer | Started keep aliver timer`);
+  }
+
+  onKeepAliveTimer(): void {
+    for (const { requestId } of [...(this.subscriptions ?? [])]) {
+      this.keepAliveSubscription(requestId);
+      Log.info(`${this.serviceName}::onKeepAliveTimer | Sent keep alive for subscription ${requestId}`);
+    }
+  }
+
+  /** Cancels every subscription at the server; the service takes no new ones afterwards. */
+  disconnect(): void {
+    clearInterval(this.keepAliveTimer);
+    this.keepAliveTimer = undefined;
+    for (const { requestId } of [...(this.subscriptions ?? [])]) {
+      const text = `${this.serviceName}::disconnect | subscription ${requestId} cancelSubscription`;
+      this.cancelSubscription(requestId)?.subscribe({
+        next: () => Log.info(`${text} completed}`),
+        error: (error) => Log.error(`${text} failed with ${error}}`),
+      });
+    }
+    this.subscriptions = null;
+  }
+
+  override dispose(): void {
+    this.disconnect();
+    super.dispose();
+  }
+}

@@ -1,0 +1,100 @@
+import { Observable, type Subscriber, type Subscription } from 'rxjs';
+import { AnyUtils } from '#services/utils/AnyUtils.ts';
+import { MAX_SAFE_INTEGER } from '#services/utils/Constants.ts';
+import { Log } from '#services/utils/LoggerUtils.ts';
+import { Alert, type Any } from '#services/wire/generated/Lumeo.js';
+import type { ILumeoProxy, ReplyCapsule } from './ILumeoProxy.ts';
+import { ignoreFailure } from './ignoreFailure.ts';
+import type { MessageBus } from './MessageBus.ts';
+
+interface OutstandingRequest {
+  multiResponse: boolean;
+  handler: Subscriber<Any>;
+}
+
+const KEEP_ALIVE_INTERVAL_MS = 5000;
+
+/** Numbers requests through its transport and hands each reply to the request whose number it carries. */
+export class LumeoService implements MessageBus {
+  private static readonly alertTypeUrl = `${AnyUtils.messageUrlPrefix}kyv.Alert`;
+
+  private readonly outstandingRequests = new Map<string, OutstandingRequest>();
+  private readonly replies: Subscription | undefined;
+  private keepAliveIntervalHandle: ReturnType<typeof setInterval> | undefined;
+  private proxy: ILumeoProxy | undefined;
+
+  constructor(proxy: ILumeoProxy) {
+    this.proxy = proxy;
+    this.replies = proxy.receiveHandler?.subscribe({
+      next: (capsule) => this.handleReceiveResponse(capsule),
+      error: (error) =>
+        Log.error(`LumeoService::constructor | An error has occurred in the receive handler ${error}`),
+    });
+  }
+
+  send(topic: string, payload: Any, multiResponse: boolean): Observable<Any> {
+    return new Observable((handler) => {
+      const fail = (reason: string) => {
+        const text = `LumeoService::send | ${reason}`;
+        Log.error(text);
+        handler.error(new Error(text));
+      };
+      if (!this.proxy) return fail('Lumeo proxy not registered');
+      const number = this.proxy.send({ topic, payload });
+      if (number == null) return fail("Did not receive a valid request number from the proxy's send call");
+      if (number > MAX_SAFE_INTEGER) {
+        return fail(
+          `A request number greater than ${MAX_SAFE_INTEGER} was received. Integers this large are not supported.`,
+        );
+      }
+      const key = String(number);
+      this.outstandingRequests.set(key, { multiResponse, handler });
+      return () => this.outstandingRequests.delete(key);
+    });
+  }
+
+  startKeepAliveTimer(): void {
+    this.keepAliveIntervalHandle ??= setInterval(() => this.sendKeepAlive(), KEEP_ALIVE_INTERVAL_MS);
+  }
+
+  sendKeepAlive(): void {
+    Log.debug('LumeoService::sendKeepAlive | Sending Keep Alive');
+    this.sendEmpty('Lumeo::KeepAlive::Empty');
+  }
+
+  disconnect(): void {
+    Log.debug('LumeoService::disconnect | Sending Disconnect');
+    this.sendEmpty('Lumeo::Disconnect::Empty');
+  }
+
+  /** Completes every open stream; a request sent from then on fails. */
+  dispose(): void {
+    clearInterval(this.keepAliveIntervalHandle);
+    this.replies?.unsubscribe();
+    this.proxy = undefined;
+    for (const { handler } of this.outstandingRequests.values()) handler.complete();
+  }
+
+  private sendEmpty(topic: string): void {
+    // The server knows the bus's own messages by this lower-case name.
+    ignoreFailure(this.send(topic, AnyUtils.packAny('google.protobuf.empty', new Uint8Array()), false));
+  }
+
+  private handleReceiveResponse({ reqno, payload }: ReplyCapsule): void {
+    const request = this.outstandingRequests.get(reqno);
+    if (!request) {
+      Log.warn(
+        `LumeoService::handleReceiveResponse | Received capsule ${payload?.type_url} with no outstanding request number ${reqno}`,
+      );
+    } else if (payload?.type_url === LumeoService.alertTypeUrl) {
+      const { message, location, severity, code } = Alert.decode(payload.value);
+      const text = `LumeoService::handleReceiveResponse | Received Alert | Reqno: ${reqno}, Message: ${message}, Location: ${location}, Severity: ${severity}, Code: ${code}`;
+      Log.error(text);
+      request.handler.error(new Error(text));
+    } else {
+      // A reply without a payload is one whose every field has its default.
+      request.handler.next(payload ?? { type_url: '', value: new Uint8Array() });
+      if (!request.multiResponse) request.handler.complete();
+    }
+  }
+}

@@ -1,0 +1,169 @@
+import { map, type Observable, takeUntil } from 'rxjs';
+import { PointHistorySubscription } from '#services/entities/PointHistorySubscription.ts';
+import type { PointReference } from '#services/entities/PointReference.ts';
+import { SubscriptionStatus } from '#services/entities/SubscriptionStatus.ts';
+import { Log } from '#services/utils/LoggerUtils.ts';
+import {
+  HistorySampleMode,
+  type PointHistoryRequest,
+  SubscribeFunction,
+  SubscribeHistoryRequest,
+  SubscribeHistoryResponse,
+  SubscribeStatus,
+} from '#services/wire/generated/PointData.js';
+import type { Fields } from '#services/wire/MessageType.ts';
+import { ignoreFailure } from './ignoreFailure.ts';
+import type { MessageBus } from './MessageBus.ts';
+import { ServiceBase } from './ServiceBase.ts';
+import { sendRequest } from './sendRequest.ts';
+
+export interface HistorySubscriptionOptions {
+  /** Milliseconds between two samples. */
+  sampleInterval: number;
+  /** A snapshot when absent. */
+  sampleMode?: HistorySampleMode | null;
+  /** Seconds since 1970; the server's choice when absent or 0. */
+  endDate?: number | null;
+  /** The server's choice when absent or 0. */
+  numSamples?: number | null;
+}
+
+/** Keeps point histories subscribed at the server. */
+export class PointHistorySubscriptionService extends ServiceBase {
+  static readonly keepAliveTimerPeriod = 30_000;
+
+  private subscriptions: PointHistorySubscription[] | null = [];
+  private keepAliveHandle: ReturnType<typeof setInterval> | undefined;
+
+  constructor(lumeo: MessageBus) {
+    super(lumeo);
+    this.startKeepAliveTimer();
+  }
+
+  /** Subscribes at once; the samples arrive through the subscription. */
+  createSubscription(
+    points: PointReference[],
+    options: HistorySubscriptionOptions,
+  ): PointHistorySubscription {
+    Log.info('PointHistorySubscriptionService::createSubscription | Creating subscription');
+    const subscription = new PointHistorySubscription();
+    this.subscriptions?.push(subscription);
+    this.send(SubscribeFunction.SUBFUNC_SUBSCRIBE, subscription, true, {
+      pointParams: points.map(({ pointName, parameterName }) => ({ pointName, parameterName })),
+      interval: options.sampleInterval,
+      sampleMode: options.sampleMode ?? HistorySampleMode.SAMPLE_MODE_SNAPSHOT,
+      endDatetime: options.endDate || null,
+      sampleSize: options.numSamples || null,
+    })
+      .pipe(takeUntil(subscription.ended))
+      .subscribe({
+        next: (bytes) => {
+          // An update that can't be read must not end the updates after it.
+          try {
+            this.receive('createSubscription', subscription, bytes);
+          } catch (error) {
+            Log.error(
+              `PointHistorySubscriptionService::createSubscription | Unable to read response | Error ${error}`,
+            );
+          }
+        },
+        // Nothing more will come, and nobody may take the last samples for live ones.
+        error: () => {
+          subscription.status = SubscriptionStatus.Inactive;
+        },
+      });
+    return subscription;
+  }
+
+  /** Yields whether the server confirmed. */
+  cancelSubscription(subscription: PointHistorySubscription): Observable<boolean> {
+    Log.info(
+      `PointHistorySubscriptionService::cancelSubscription | Cancelling subscription | SubscribeId ${subscription.subscribeId}`,
+    );
+    return this.send(SubscribeFunction.SUBFUNC_CANCEL, subscription).pipe(
+      map((bytes) => {
+        const confirmed = this.receive('cancelSubscription', subscription, bytes);
+        const index = this.subscriptions?.indexOf(subscription) ?? -1;
+        if (index >= 0) this.subscriptions?.splice(index, 1);
+        subscription.ended.next();
+        return confirmed;
+      }),
+    );
+  }
+
+  /** Yields whether the server confirmed. */
+  pauseSubscription(subscription: PointHistorySubscription): Observable<boolean> {
+    Log.info(
+      `PointHistorySubscriptionService::pauseSubscription | Pausing subscription | SubscribeId ${subscription.subscribeId}`,
+    );
+    return this.send(SubscribeFunction.SUBFUNC_PAUSE, subscription).pipe(
+      map((bytes) => this.receive('pauseSubscription', subscription, bytes)),
+    );
+  }
+
+  /** Yields whether the server confirmed. */
+  resumeSubscription(subscription: PointHistorySubscription): Observable<boolean> {
+    Log.info(
+      `PointHistorySubscriptionService::resumeSubscription | Resuming subscription | SubscribeId ${subscription.subscribeId}`,
+    );
+    return this.send(SubscribeFunction.SUBFUNC_RESUME, subscription).pipe(
+      map((bytes) => this.receive('resumeSubscription', subscription, bytes)),
+    );
+  }
+
+  keepAliveSubscription(subscription: PointHistorySubscription): void {
+    Log.info(
+      `PointHistorySubscriptionService::keepAliveSubscription | Keeping alive subscription | SubscribeId ${subscription.subscribeId}`,
+    );
+    ignoreFailure(
+      this.send(SubscribeFunction.SUBFUNC_KEEPALIVE, subscription).pipe(
+        map((bytes) => this.receive('keepAliveSubscription', subscription, bytes)),
+      ),
+    );
+  }
+
+  override dispose(): void {
+    clearInterval(this.keepAliveHandle);
+    this.keepAliveHandle = undefined;
+    for (const subscription of this.answeredSubscriptions()) {
+      ignoreFailure(this.send(SubscribeFunction.SUBFUNC_CANCEL, subscription));
+      subscription.dispose();
+    }
+    this.subscriptions = null;
+  }
+
+  private startKeepAliveTimer(): void {
+    this.keepAliveHandle ??= setInterval(() => {
+      for (const subscription of this.answeredSubscriptions()) this.keepAliveSubscription(subscription);
+    }, PointHistorySubscriptionService.keepAliveTimerPeriod);
+  }
+
+  private answeredSubscriptions(): PointHistorySubscription[] {
+    return (this.subscriptions ?? []).filter(
+      ({ subscribeId }) => subscribeId !== PointHistorySubscription.emptySubscribeId,
+    );
+  }
+
+  private send(
+    subscribeFunction: SubscribeFunction,
+    { subscribeId }: PointHistorySubscription,
+    multiResponse = false,
+    historyRequest: Fields<PointHistoryRequest> = {},
+  ): Observable<Uint8Array> {
+    return sendRequest(
+      this.lumeo,
+      'PointData::SubscribeHistory::SubscribeHistoryRequest',
+      SubscribeHistoryRequest,
+      { function: subscribeFunction, historyRequest, subscribeId },
+      multiResponse,
+    ).pipe(map((reply) => reply.value));
+  }
+
+  /** Applies a reply and tells whether it reports success. */
+  private receive(operation: string, subscription: PointHistorySubscription, bytes: Uint8Array): boolean {
+    const reply = SubscribeHistoryResponse.decode(bytes);
+    Log.debug(`PointHistorySubscriptionService::${operation} | Received response | Status ${reply.status}`);
+    subscription.processResponse(reply);
+    return reply.status === SubscribeStatus.SUBSTATUS_OK;
+  }
+}

@@ -1,0 +1,146 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import {
+  CreateCursorRequest,
+  CursorDestroyed,
+  CursorUpdate,
+  DestroyCursorRequest,
+  LockTableRequest,
+  NavListCreate,
+  NavListUpdate,
+  UpdateCursorRequest,
+} from '#services/wire/generated/EquipmentServices.js';
+import { BusDouble } from './BusDouble.ts';
+import { TableCursorService } from './TableCursorService.ts';
+
+let bus: BusDouble;
+let service: TableCursorService;
+let seen: unknown[];
+beforeEach(() => {
+  vi.useFakeTimers();
+  bus = new BusDouble();
+  service = new TableCursorService(bus);
+  seen = [];
+});
+afterEach(() => {
+  service.dispose();
+  vi.useRealTimers();
+});
+
+const observer = {
+  next: ({ updateInfo }: CursorUpdate) => seen.push(updateInfo),
+  error: (error: Error) => seen.push(error.name),
+  complete: () => seen.push('end'),
+};
+const methods = () => bus.requests.map(({ topic }) => topic.split('::').slice(0, 2).join(' '));
+
+/** Opens a cursor and has the server answer it. */
+function open(tableId: string, cursorId: string) {
+  const updates = service.createTableCursor(tableId, '', null, 0, 20);
+  updates.subscribe(observer);
+  const request = bus.last(`${tableId === 'RTU_TABLE' ? 'ScadaController' : 'EquipmentManager'}::Create`);
+  request.reply(CursorUpdate, { cursorId, updateInfo: 'first' });
+  return { updates, request };
+}
+
+test('a silent cursor fails after 20 s; listening again goes on with the next update', () => {
+  const { updates, request } = open('WELLS', 'c1');
+  vi.advanceTimersByTime(19_999);
+  request.reply(CursorUpdate, { cursorId: 'c1', updateInfo: 'second' });
+  vi.advanceTimersByTime(20_000);
+  expect(seen).toEqual(['first', 'second', 'TimeoutError']);
+
+  updates.subscribe(observer);
+  request.replies.next({ type_url: '', value: Uint8Array.of(0x0a, 0xff) });
+  request.reply(CursorUpdate, { cursorId: 'c1', updateInfo: 'third' });
+  expect(seen.slice(3)).toEqual(['third']);
+  expect(bus.requests).toHaveLength(1);
+});
+
+test('the requests of a cursor go to its owner and are numbered at the call', () => {
+  open('RTU_TABLE', 'c1');
+  expect(bus.requests[0]?.read(CreateCursorRequest)).toEqual({
+    tableDef: 'RTU_TABLE',
+    sort: '{}',
+    filter: '{}',
+    offset: 0,
+    windowSize: 20,
+    updatePeriod: 1000,
+  });
+  const update = service.createTableCursor('RTU_TABLE', '{"a":1}', '{}', 5, 10);
+  const lock = service.setTableLockedState('c1', 3, service.tableLockState_unlocked);
+  const list = service.createNavigationList('c1', 3, 0, 60);
+  const destroy = service.destroyCursor('c1');
+  expect(seen).toEqual(['first', 'end']);
+  expect(bus.requests).toHaveLength(1);
+
+  const answers: unknown[] = [];
+  destroy.subscribe((destroyed) => answers.push(destroyed));
+  list.subscribe((answer) => answers.push(answer));
+  lock.subscribe();
+  update.subscribe();
+  expect(methods().slice(1)).toEqual([
+    'ScadaController DestroyCursor',
+    'EquipmentManager CreateNavigationList',
+    'ScadaController SetTableLockedState',
+    'ScadaController UpdateTableCursor',
+  ]);
+  const [, destroyRequest, listRequest, lockRequest, updateRequest] = bus.requests;
+  expect(updateRequest?.read(UpdateCursorRequest)).toMatchObject({
+    cursorId: 'c1',
+    sequenceNumber: 0,
+    offset: 5,
+  });
+  expect(lockRequest?.read(LockTableRequest)).toMatchObject({ sequenceNumber: 1, lockOperation: 1 });
+  expect(listRequest?.read(NavListCreate)).toMatchObject({
+    context: 'c1',
+    sequenceNumber: 2,
+    windowSize: 60,
+  });
+  expect(destroyRequest?.read(DestroyCursorRequest)).toEqual({ cursorId: 'c1', sequenceNumber: 3 });
+  listRequest?.reply(NavListUpdate, { listId: 'n1' });
+  destroyRequest?.reply(CursorDestroyed, { destroyed: true });
+  expect(answers).toEqual([{ listId: 'n1', updateInfo: '' }, true]);
+});
+
+test('a cursor that is gone answers at once, without a request', () => {
+  open('WELLS', 'c1');
+  service.destroyCursor('c1').subscribe();
+  const sent = bus.requests.length;
+  service.destroyCursor('c1').subscribe((destroyed) => seen.push(destroyed));
+  service.setTableLockedState('c1', 1, 0).subscribe(observer);
+  service.createNavigationList('c1', 1, 0, 60).subscribe({ complete: observer.complete });
+  service.updateTableCursor('OTHER', null, null, 0, 1).subscribe(observer);
+  expect(seen).toEqual(['first', 'end', false, 'end', 'end', 'end']);
+  expect(bus.requests).toHaveLength(sent);
+});
+
+test('a table that is asked for anew shows nothing of the earlier request', () => {
+  service.createTableCursor('WELLS', null, '{"assets":["A"]}', 0, 20).subscribe(observer);
+  const updates = vi.fn();
+  service.createTableCursor('WELLS', null, '{"assets":["B"]}', 0, 20).subscribe(updates);
+  const [earlier, later] = bus.requests;
+  earlier?.reply(CursorUpdate, { cursorId: 'a', updateInfo: 'rows of A' });
+  later?.reply(CursorUpdate, { cursorId: 'b', updateInfo: 'rows of B' });
+  expect(updates).toHaveBeenCalledExactlyOnceWith({ cursorId: 'b', updateInfo: 'rows of B' });
+  expect(seen).toEqual([]);
+});
+
+test('cursors with an id are kept alive and destroyed on disposal; a failed one tells its listener', () => {
+  open('RTU_TABLE', 'c1');
+  open('WELLS', 'c2');
+  service.createTableCursor('PUMPS', null, null, 0, 20).subscribe(observer);
+  bus.last('EquipmentManager::Create').fail();
+  expect(seen).toEqual(['first', 'first', 'Error']);
+
+  bus.requests.length = 0;
+  vi.advanceTimersByTime(240_000);
+  service.dispose();
+  service.dispose();
+  vi.advanceTimersByTime(240_000);
+  expect(methods()).toEqual([
+    'ScadaController KeepTableCursorAlive',
+    'EquipmentManager KeepTableCursorAlive',
+    'ScadaController DestroyCursor',
+    'EquipmentManager DestroyCursor',
+  ]);
+});

@@ -1,0 +1,126 @@
+import { map, type Observable } from 'rxjs';
+import { Log } from '#services/utils/LoggerUtils.ts';
+import {
+  type CancelUnitTimelineUpdateReply,
+  CreateUnitTimelineIndexReply,
+  CreateUnitTimelineIndexRequest,
+  DeleteUnitTimelineIndexReply,
+  DeleteUnitTimelineIndexRequest,
+  SetViewDefinitionReply,
+  SetViewDefinitionRequest,
+  SubscribeUnitTimelineReply,
+  SubscribeUnitTimelineRequest,
+  type SubscribeUnitTimelineUpdateReply,
+  UnitTimelineSubscribeFunction,
+  UnitTimelineSubscribeStatus,
+} from '#services/wire/generated/ActivityManagerInterface.js';
+import type { Any } from '#services/wire/generated/Lumeo.js';
+import type { Fields } from '#services/wire/MessageType.ts';
+import type { MessageBus } from './MessageBus.ts';
+import { StationServiceBase } from './StationServiceBase.ts';
+import { sendRequest } from './sendRequest.ts';
+
+type ViewDefinitionRequest = Fields<CreateUnitTimelineIndexRequest>['viewDefinitionRequest'];
+
+/** Follows what the units of a plant do over time. Whoever creates an index deletes it. */
+export class UnitTimelineService extends StationServiceBase<SubscribeUnitTimelineUpdateReply> {
+  constructor(lumeo: MessageBus) {
+    super('UnitTimelineService', 'ActivityManagerInterface', lumeo);
+  }
+
+  subscribeUnitTimelineUpdate(
+    unitTimelineIndex: string,
+  ): Observable<SubscribeUnitTimelineUpdateReply> | null {
+    if (this.disposed) return null;
+    Log.info('UnitTimelineService::subscribeUnitTimelineUpdate | Creating subscription');
+    return this.startSubscription(
+      this.sendSubscription({
+        function: UnitTimelineSubscribeFunction.UT_SUBFUNC_SUBSCRIBE,
+        unitTimelineIndex,
+      }),
+    );
+  }
+
+  /** The subscription ends at once; the server hears of it when the returned stream is subscribed. */
+  cancelUnitTimelineUpdate(requestId: string): Observable<CancelUnitTimelineUpdateReply> | null {
+    const replies = this.disposed ? null : this.cancelSubscription(requestId);
+    if (!replies) return null;
+    return replies.pipe(
+      map((payload) => {
+        const { succeeded } = SubscribeUnitTimelineReply.decode(payload.value);
+        Log.debug(
+          `UnitTimelineService::cancelUnitTimelineUpdate | Received response | Succeeded ${succeeded}`,
+        );
+        return { succeeded };
+      }),
+    );
+  }
+
+  createUnitTimelineIndex(
+    viewDefinitionRequest: ViewDefinitionRequest,
+  ): Observable<CreateUnitTimelineIndexReply> | null {
+    return this.request(
+      'CreateUnitTimelineIndex',
+      CreateUnitTimelineIndexRequest,
+      { viewDefinitionRequest },
+      CreateUnitTimelineIndexReply.decode,
+    );
+  }
+
+  deleteUnitTimelineIndex(unitTimelineIndex: string): Observable<DeleteUnitTimelineIndexReply> | null {
+    return this.request(
+      'DeleteUnitTimelineIndex',
+      DeleteUnitTimelineIndexRequest,
+      { unitTimelineIndex },
+      DeleteUnitTimelineIndexReply.decode,
+    );
+  }
+
+  setViewDefinition(
+    unitTimelineIndex: string,
+    viewDefinitionRequest: ViewDefinitionRequest,
+  ): Observable<SetViewDefinitionReply> | null {
+    const fields = { unitTimelineIndex, viewDefinitionRequest };
+    return this.request('SetViewDefinition', SetViewDefinitionRequest, fields, SetViewDefinitionReply.decode);
+  }
+
+  protected decodeReply(payload: Any): SubscribeUnitTimelineUpdateReply {
+    const { status: _, ...update } = SubscribeUnitTimelineReply.decode(payload.value);
+    Log.debug(`UnitTimelineService::decodeReply | Received response | RequestId ${update.requestId}`);
+    return update;
+  }
+
+  protected extractRequestId(update: SubscribeUnitTimelineUpdateReply): string {
+    return update.requestId;
+  }
+
+  protected sendCancelSubscriptionRequest(requestId: string): Observable<Any> | null {
+    if (this.disposed) return null;
+    Log.info(
+      `UnitTimelineService::sendCancelSubscriptionRequest | Cancelling subscription | RequestId ${requestId}`,
+    );
+    return this.sendSubscription({ function: UnitTimelineSubscribeFunction.UT_SUBFUNC_CANCEL, requestId });
+  }
+
+  protected sendKeepAliveSubscriptionRequest(requestId: string): Observable<boolean> | null {
+    if (this.disposed) return null;
+    Log.info(
+      `UnitTimelineService::sendKeepAliveSubscriptionRequest | Keeping alive subscription | RequestId ${requestId}`,
+    );
+    return this.sendSubscription({
+      function: UnitTimelineSubscribeFunction.UT_SUBFUNC_KEEPALIVE,
+      requestId,
+    }).pipe(
+      map((payload) => {
+        const { succeeded, status } = SubscribeUnitTimelineReply.decode(payload.value);
+        Log.debug(`UnitTimelineService::keepAliveSubscription | Received response | Succeeded ${succeeded}`);
+        return status === UnitTimelineSubscribeStatus.UT_SUBSTATUS_OK;
+      }),
+    );
+  }
+
+  private sendSubscription(fields: Fields<SubscribeUnitTimelineRequest>): Observable<Any> {
+    const topic = 'ActivityManagerInterface::SubscribeUnitTimeline::SubscribeUnitTimelineRequest';
+    return sendRequest(this.lumeo, topic, SubscribeUnitTimelineRequest, fields, true);
+  }
+}

@@ -1,0 +1,34 @@
+import { map, type Observable } from 'rxjs';
+import { Log } from '#services/utils/LoggerUtils.ts';
+import {
+  AdviseUser,
+  type Any,
+  type SessionStatus,
+  type TokenStatus,
+  UserStatus,
+} from '#services/wire/generated/Lumeo.js';
+import { ServiceBase } from './ServiceBase.ts';
+import { sendRequest } from './sendRequest.ts';
+
+export interface UserStatusSummary {
+  sessionStatus: SessionStatus;
+  tokenStatus: TokenStatus;
+}
+
+export class UserService extends ServiceBase {
+  /** Tells the server the user's tokens; it answers now and whenever their state or the session's changes. */
+  adviseUser(tokens: AdviseUser): Observable<UserStatusSummary> {
+    Log.info('UserService::adviseUser | Advising user');
+    return sendRequest(this.lumeo, 'Lumeo::AdviseUser::AdviseUser', AdviseUser, tokens, true).pipe(
+      map((reply) => this.unpackUserStatusPayload(reply)),
+    );
+  }
+
+  private unpackUserStatusPayload({ value }: Any): UserStatusSummary {
+    const { session, status } = UserStatus.decode(value);
+    if (!session) {
+      throw new Error('UserService::unpackUserStatusPayload | User status without session details');
+    }
+    return { sessionStatus: session.status, tokenStatus: status };
+  }
+}

@@ -1,0 +1,7 @@
+import type { EventMessage } from './EventMessage.ts';
+
+export interface CorvaneServicesEvent {
+  message: EventMessage;
+  /** The error of a failed registration or authentication, otherwise null. */
+  data: unknown;
+}
