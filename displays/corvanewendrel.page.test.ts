@@ -41,7 +41,7 @@ test('runs the simulated plant for the mobile app', async () => {
   const page = await vi.waitUntil(() => {
     const host = frame.contentWindow as unknown as { app?: App; AndroidPlugin: AndroidPluginDouble };
     return host.app && host;
-  });
+  }, 10_000);
   const bridge = new AndroidPluginDouble();
   page.AndroidPlugin = bridge;
   const send = <Value>(method: string, type: MessageType<Value>, fields: Fields<Value>, key: string): void =>

@@ -78,8 +78,16 @@ describe('points', () => {
     const [update] = updates(tables.createTableCursor(table, '{}', '{}', 0, 1));
     expect(update?.rows[0]?.cells[0]?.source?.value.data).toBe(read?.value);
 
-    const list = new SubscriptionService(page).createSubscription([FLOW], { includeUnits: true, includeRange: true });
-    expect(list?.items?.[0]).toMatchObject({ value: read?.value, units: 'E3M3/D', rangeLo: 300, rangeHi: 400 });
+    const list = new SubscriptionService(page).createSubscription([FLOW], {
+      includeUnits: true,
+      includeRange: true,
+    });
+    expect(list?.items?.[0]).toMatchObject({
+      value: read?.value,
+      units: 'E3M3/D',
+      rangeLo: 300,
+      rangeHi: 400,
+    });
     vi.advanceTimersByTime(60_000);
     const [later] = await firstValueFrom(pointData.readPointData([FLOW]));
     expect(later?.value).not.toBe(read?.value);
@@ -89,7 +97,12 @@ describe('points', () => {
   test.each([
     { parameterName: 'SP', value: 75.5, type: PointValueType.DT_REAL, status: ErrorState.VALID_STATE },
     { parameterName: 'SP', value: 101, type: PointValueType.DT_REAL, status: ErrorState.RANGE_ERROR },
-    { parameterName: 'SP', value: 'full', type: PointValueType.DT_CHAR, status: ErrorState.DATA_NOT_CONVERTIBLE },
+    {
+      parameterName: 'SP',
+      value: 'full',
+      type: PointValueType.DT_CHAR,
+      status: ErrorState.DATA_NOT_CONVERTIBLE,
+    },
     { parameterName: 'MODE', value: 2, type: PointValueType.DT_INT2, status: ErrorState.VALID_STATE },
     { parameterName: 'PV', value: 1, type: PointValueType.DT_REAL, status: ErrorState.READ_ONLY },
     { parameterName: 'XX', value: 1, type: PointValueType.DT_REAL, status: ErrorState.INVALID_PARAM_NAME },
@@ -120,7 +133,11 @@ describe('tables', () => {
 
   test('push what changed, and never stay silent for long', () => {
     const received = updates(tables.createTableCursor(wells, '{}', '{}', 5, 3));
-    expect(received[0]).toMatchObject({ totalRows: 63, sequenceNo: 0, rows: [{ index: 5, completeData: true }, {}, {}] });
+    expect(received[0]).toMatchObject({
+      totalRows: 63,
+      sequenceNo: 0,
+      rows: [{ index: 5, completeData: true }, {}, {}],
+    });
     vi.advanceTimersByTime(20_000);
     expect(received.length).toBeGreaterThan(3);
     expect(received.map(({ sequenceNo }) => sequenceNo)).toEqual(received.map((_, index) => index));
@@ -141,7 +158,9 @@ describe('tables', () => {
     expect(chosen && names(chosen)).toEqual(['Well 10', 'Well 9']);
 
     const { cursorId } = await firstValueFrom(tables.updateTableCursor(wells, '{}', '{}', 0, 2));
-    const locked = updates(tables.setTableLockedState(cursorId, first?.updateId ?? 0, tables.tableLockState_locked))[0];
+    const locked = updates(
+      tables.setTableLockedState(cursorId, first?.updateId ?? 0, tables.tableLockState_locked),
+    )[0];
     expect(locked).toMatchObject({ isTableLocked: true, totalRows: 63 });
     const unlocked = updates(tables.setTableLockedState(cursorId, 0, tables.tableLockState_unlocked))[0];
     expect(unlocked).toMatchObject({ isTableLocked: false, totalRows: 3 });
@@ -156,8 +175,10 @@ describe('tables', () => {
 });
 
 describe('notifications', () => {
-  const count = ({ notifCounts }: NotifSubscribeResponse | undefined = {} as NotifSubscribeResponse, kind: number) =>
-    notifCounts?.find(({ type }) => type === kind)?.totalFilteredCount ?? Number.NaN;
+  const count = (
+    { notifCounts }: NotifSubscribeResponse | undefined = {} as NotifSubscribeResponse,
+    kind: number,
+  ) => notifCounts?.find(({ type }) => type === kind)?.totalFilteredCount ?? Number.NaN;
 
   test('come in sorted pages, whose changes arrive on the first request', () => {
     const service = new NotificationService(page);

@@ -15,6 +15,8 @@ export interface ReceivedCapsule {
   payload: Any;
 }
 
+const KEPT_REQUESTS = 10_000;
+
 /** The service `kyv.Lumeo`: registers pages, takes their requests and streams the replies back. */
 export class MessageBusServer {
   readonly requests: ReceivedCapsule[] = [];
@@ -65,6 +67,7 @@ export class MessageBusServer {
   private receive({ id, topic, reqno, payload }: Capsule): void {
     const request = payload ?? { type_url: '', value: new Uint8Array() };
     this.requests.push({ topic, reqno, payload: request });
+    if (this.requests.length > KEPT_REQUESTS) this.requests.shift();
     // A page that isn't registered yet has no stream for a reply.
     const consumer = id && this.consumers.get(keyOf(id));
     if (!consumer) return;
@@ -79,8 +82,8 @@ export class MessageBusServer {
 }
 
 /** The reply that fails a request. */
-export function alert(location: string, message: string, code = 0): Any {
-  return AnyUtils.packAny('kyv.Alert', Alert.encode({ location, message, code }));
+function alert(location: string, message: string): Any {
+  return AnyUtils.packAny('kyv.Alert', Alert.encode({ location, message }));
 }
 
 function keyOf(id: EntityId): string {

@@ -5,11 +5,13 @@ import { PageStation } from './PageStation.ts';
 
 const VIEW = 'EquipmentManager::GetViewDefinition::ViewDefOptions';
 
+const silent = { debug() {}, info() {}, warn() {}, error() {}, exception() {} };
+
 test('a page reaches the plant, scripts the server and reads what it was asked', async () => {
   const station = await PageStation.start();
   const library = new GRPCWebCorvaneServicesPelori();
   const sessionInfo = await (await fetch(`${station.url}/station/auth/sessioninfo`)).json();
-  library.register(null, { url: `${station.url}/station/data`, sessionInfo });
+  library.register(silent, { url: `${station.url}/station/data`, sessionInfo });
   await firstValueFrom(library.events.pipe(filter(({ message }) => message === 'Ready')));
   const view = () => firstValueFrom(library.viewDefinitionService?.getViewDefinition('{}', '{}') ?? EMPTY);
   expect(JSON.parse((await view()).def).viewContext.pointName).toBe('$ASSETMODEL');
@@ -23,8 +25,10 @@ test('a page reaches the plant, scripts the server and reads what it was asked',
   const asked = (await station.play()).filter(({ topic }) => topic === VIEW);
   expect(asked).toHaveLength(3);
   expect(asked[0]).toMatchObject({ type: 'ViewDefOptions', fields: { context: '{}' } });
-  await expect(station.play({ answers: { [VIEW]: [{ type: 'Nonsense' }] } })).resolves.toBeDefined();
-  library.dispose();
+  await expect(station.play({ answers: { [VIEW]: [{ type: 'Nonsense' }] } })).rejects.toThrow(
+    'no message Nonsense',
+  );
   library.viewDefinitionService?.dispose();
+  library.dispose();
   await station.stop();
 });

@@ -1,4 +1,4 @@
-import { concatMap, EMPTY, from, type Observable, type ObservableInput, of, throwError, timer } from 'rxjs';
+import { concat, concatMap, EMPTY, type Observable, type ObservableInput, of, throwError, timer } from 'rxjs';
 import { AnyUtils } from '#services/utils/AnyUtils.ts';
 import * as equipment from '#services/wire/generated/EquipmentServices.js';
 import * as lumeo from '#services/wire/generated/Lumeo.js';
@@ -40,15 +40,19 @@ function messageType(name: string): MessageType<Record<string, unknown>> {
   return type as MessageType<Record<string, unknown>>;
 }
 
-export function scriptedAnswer(replies: readonly ScriptedReply[], drop: () => void): Answer {
-  const perform = ({ type = '', fields = {}, alert, drop: drops }: ScriptedReply): Observable<lumeo.Any> => {
-    if (alert != null) return throwError(() => new Error(alert));
-    if (!drops) return of(AnyUtils.packAny(`kyv.${type}`, messageType(type).encode(withTexts(fields))));
-    drop();
-    return EMPTY;
-  };
-  return () =>
-    from(replies).pipe(concatMap((reply) => timer(reply.delay ?? 0).pipe(concatMap(() => perform(reply)))));
+/** Throws when a reply is no message of the wire. */
+export function scriptedAnswer(script: readonly ScriptedReply[], drop: () => void): Answer {
+  const replies = script.map(({ type, fields = {}, alert, drop: drops, delay = 0 }) => {
+    const payload = type && AnyUtils.packAny(`kyv.${type}`, messageType(type).encode(withTexts(fields)));
+    return timer(delay).pipe(
+      concatMap((): Observable<lumeo.Any> => {
+        if (alert != null) return throwError(() => new Error(alert));
+        if (drops) drop();
+        return payload ? of(payload) : EMPTY;
+      }),
+    );
+  });
+  return () => concat(...replies);
 }
 
 /** A request as a test reads it. */

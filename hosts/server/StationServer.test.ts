@@ -1,36 +1,53 @@
-import { createClient } from '@connectrpc/connect';
-import { createGrpcWebTransport } from '@connectrpc/connect-node';
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { AnyUtils } from '#services/utils/AnyUtils.ts';
-import { lumeoService } from './lumeoService.ts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { StrUtils } from '#pelori/util/StrUtils.ts';
+import { fileOf } from './pageFiles.ts';
 import { StationServer } from './StationServer.ts';
 
 let server: StationServer;
 beforeEach(async () => {
   server = await StationServer.start({ port: 0 });
 });
-afterEach(() => server.stop());
+afterEach(async () => {
+  vi.useRealTimers();
+  await server.stop();
+});
 
-test('registers, answers over the stream, and ends it when cut', async () => {
-  const client: any = createClient(
-    await lumeoService(),
-    createGrpcWebTransport({ baseUrl: `${server.url}/station/data`, httpVersion: '1.1' }),
-  );
-  const { id } = await client.register({});
-  expect(id.uuid).toHaveLength(16);
-  const replies = client.recv(id)[Symbol.asyncIterator]();
-  server.answer('Big', () => [AnyUtils.packAny('kyv.Big', new Uint8Array(9000))]);
-  await client.sendOne({
-    id,
-    reqno: 5n,
-    topic: 'Big',
-    payload: { typeUrl: 'x', value: new Uint8Array([1]) },
-  });
-  const { value } = await replies.next();
-  expect(value.reqno).toBe(5n);
-  expect(value.payload.value).toHaveLength(9000);
-  await client.sendOne({ id, reqno: 6n, topic: 'None' });
-  expect((await replies.next()).value.payload.typeUrl).toBe('type.googleapis.com/kyv.Alert');
-  server.dropConnections();
-  await expect(replies.next()).rejects.toThrow();
+const get = (path: string, init?: RequestInit): Promise<Response> => fetch(server.url + path, init);
+
+test('a session lasts as long as it is refreshed', async () => {
+  server.play({ session: { life: 100 } });
+  const info = await (await get('/station/auth/sessioninfo')).json();
+  expect(StrUtils.decodeJwt(info.accessToken)).toMatchObject({ sub: 'operator' });
+  vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] });
+  expect(await (await get('/station/auth/sessionstatus')).json()).toEqual({ timeToExpiration: 40 });
+  expect((await get('/station/auth/sessionrefresh')).status).toBe(200);
+  expect(await (await get('/station/auth/sessionstatus')).json()).toEqual({ timeToExpiration: 100 });
+  vi.setSystemTime(Date.now() + 101_000);
+  for (const path of ['sessionstatus', 'sessionrefresh']) {
+    expect((await get(`/station/auth/${path}`)).status).toBe(401);
+  }
+});
+
+test('logging out and a refused session leave no session', async () => {
+  expect(await (await get('/station/auth/logout')).text()).toContain('You are logged out.');
+  expect((await get('/station/auth/sessionstatus')).status).toBe(401);
+  server.play({ session: { refused: true } });
+  expect((await get('/station/auth/sessioninfo')).status).toBe(401);
+});
+
+test.each([
+  ['/station/', 'displays/sysEquipment.html'],
+  ['/station/point/A%20B%2FC', 'displays/sysEquipment.html'],
+  ['/station/sorvik-pelori/dist/pelori/a%20b.js', 'pelori/a b.js'],
+  ['/station/sorvik-pelori/dist/..%2Fpackage.json', undefined],
+  ['/package.json', undefined],
+])('%s is the file %s', (address, file) => {
+  expect(fileOf(address)?.split('/dist/')[1]).toBe(file);
+});
+
+test('nobody scripts a server that was not started for that', async () => {
+  const reply = await get('/station/script', { method: 'POST', body: '{"session":{"refused":true}}' });
+  expect(reply.status).toBe(404);
+  expect(reply.headers.has('access-control-allow-origin')).toBe(false);
+  expect((await get('/station/auth/sessioninfo')).status).toBe(200);
 });

@@ -64,7 +64,9 @@ export class StationServer {
       fallback: (request, response) =>
         server.serve(request as IncomingMessage, response as ServerResponse).catch((error) => {
           const missing = error.code === 'ENOENT' || error.code === 'EISDIR';
-          send(response as ServerResponse, missing ? 404 : 400, { error: missing ? 'Not found' : error.message });
+          send(response as ServerResponse, missing ? 404 : 400, {
+            error: missing ? 'Not found' : error.message,
+          });
         }),
     });
     server.http.on('request', (request, response) => {
@@ -84,7 +86,7 @@ export class StationServer {
     return `http://localhost:${(this.http.address() as AddressInfo).port}`;
   }
 
-  /** Every capsule received since the start. */
+  /** The capsules received, oldest first. */
   get requests(): ReceivedCapsule[] {
     return this.bus.requests;
   }
