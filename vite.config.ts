@@ -1,24 +1,87 @@
-import { readdirSync } from 'node:fs';
-import { defineConfig } from 'vite';
+import { readdirSync, readFileSync } from 'node:fs';
+import { basename, extname, join, relative } from 'node:path';
+import { defineConfig, type Plugin } from 'vite';
 
-const EQUIPMENT_PAGE = 'displays/sysEquipment.html';
 const DIST_ADDRESS = '/station/sorvik-pelori/dist/';
+const EQUIPMENT_PAGE = 'displays/sysEquipment.html';
+const TEMPLATES = 'src/pelori/templates';
+const STYLES = 'src/pelori/styles';
+
+/**
+ * Files whose names stay, since pages and shapes outside this folder name them. Everything else has the hash of its
+ * content in its name.
+ */
+const ENTRIES = {
+  'displays/sysEquipment_files/main': EQUIPMENT_PAGE,
+  'displays/sysEquipmentMobile_files/mainMobile': 'displays/sysEquipmentMobile.html',
+  'displays/sysDisplayLinks_files/mainDisplayLinks': 'displays/sysDisplayLinks.html',
+  'pelori/styles/sysEquipmentDark': `${STYLES}/sysEquipmentDark.css`,
+  'pelori/styles/sysEquipmentMobile': `${STYLES}/sysEquipmentMobile.css`,
+  'pelori/styles/sysDisplayLinks': `${STYLES}/sysDisplayLinks.css`,
+  'lib/knockout': 'src/pelori/shapes/knockout.ts',
+  'lib/pelori': 'src/pelori/shapes/api.ts',
+};
+
+/** Puts templates in the place of "<!-- include name.html -->". */
+const includeTemplates: Plugin = {
+  name: 'include-templates',
+  transformIndexHtml: {
+    order: 'pre',
+    handler: function include(html: string): string {
+      return html.replace(/<!-- include (\S+) -->/g, (_, file) =>
+        include(readFileSync(join(TEMPLATES, file), 'utf8')),
+      );
+    },
+  },
+};
+
+/** Copies what pages and shapes ask for by name at run time. */
+const copyResources: Plugin = {
+  name: 'copy-resources',
+  generateBundle() {
+    for (const [source, target] of [
+      ['displays', 'displays'],
+      ['src/pelori/res', 'pelori/res'],
+      ['src/pelori/shapes', 'pelori/shapes'],
+    ] as const) {
+      for (const entry of readdirSync(source, { recursive: true, withFileTypes: true })) {
+        const file = join(entry.parentPath, entry.name);
+        if (!entry.isFile() || /\.(ts|html)$/.test(file)) continue;
+        const fileName = join(target, relative(source, file));
+        this.emitFile({ type: 'asset', fileName, source: readFileSync(file) });
+      }
+    }
+  },
+};
 
 export default defineConfig({
   // Every file finds its neighbours by relative addresses, so the folder works wherever a site puts it.
   base: '',
+  plugins: [includeTemplates, copyResources],
   build: {
     target: 'es2022',
     modulePreload: { polyfill: false },
     reportCompressedSize: false,
     rolldownOptions: {
-      input: readdirSync('displays')
-        .filter((file) => file.endsWith('.html'))
-        .map((file) => `displays/${file}`),
+      input: ENTRIES,
+      preserveEntrySignatures: 'exports-only',
       output: {
-        entryFileNames: 'displays/[name]_files/main-[hash].js',
-        chunkFileNames: 'pelori/[name]-[hash].js',
-        assetFileNames: 'pelori/res/[name]-[hash][extname]',
+        entryFileNames: '[name].js',
+        chunkFileNames: ({ facadeModuleId }) => {
+          const [, shape] = /\/src\/(pelori\/shapes\/\w+\/main)\.ts$/.exec(facadeModuleId ?? '') ?? [];
+          return `${shape ?? 'pelori/[name]'}-[hash].js`;
+        },
+        // The browser reads several scripts at the same time, and keeps those that a new version didn't change.
+        codeSplitting: {
+          groups: [
+            { test: /\/wire\/generated\//, name: (id) => basename(id, '.js') },
+            { test: /\/node_modules\/(?!knockout)/, name: 'packages' },
+          ],
+        },
+        assetFileNames: ({ names: [name = ''] }) =>
+          name.slice(0, -extname(name).length) in ENTRIES
+            ? '[name][extname]'
+            : 'pelori/res/[name]-[hash][extname]',
       },
     },
   },

@@ -10,7 +10,7 @@ await generateWire();
 
 export default defineConfig({
   // Found only during a run, these would reload the page under its tests.
-  optimizeDeps: { include: ['knockout', 'rxjs', 'lit', 'dayjs', 'protobufjs/minimal.js'] },
+  optimizeDeps: { include: ['knockout', 'rxjs', 'lit', 'd3-shape', 'dayjs', 'protobufjs/minimal.js'] },
   test: {
     projects: [
       {

@@ -5,6 +5,13 @@ export interface Ratio {
   limit: number;
 }
 
+/** What every benchmark is given. */
+export interface BenchContext {
+  /** The folder of the built pages. */
+  dist: string;
+  chromium: string | undefined;
+}
+
 const WARM_UP = 50;
 const ROUNDS = 201;
 
@@ -12,19 +19,27 @@ const ROUNDS = 201;
  * Times two jobs in turns, so that whatever else slows the machine slows both, and takes the median of the rounds'
  * ratios.
  */
-export function compare(name: string, limit: number, job: () => void, baseline: () => void): Ratio {
+export async function compare(
+  name: string,
+  limit: number,
+  job: () => unknown,
+  baseline: () => unknown,
+): Promise<Ratio> {
   const ratios: number[] = [];
   for (let round = -WARM_UP; round < ROUNDS; round++) {
     // Who goes first may find a colder cache.
     const [first, second] = round % 2 === 0 ? [job, baseline] : [baseline, job];
     const start = performance.now();
-    first();
+    await first();
     const middle = performance.now();
-    second();
+    await second();
     const end = performance.now();
     const ratio = (middle - start) / (end - middle);
     if (round >= 0) ratios.push(first === job ? ratio : 1 / ratio);
   }
-  ratios.sort((a, b) => a - b);
-  return { name, limit, ratio: ratios[ROUNDS >> 1] ?? Number.NaN };
+  return { name, limit, ratio: median(ratios) };
+}
+
+export function median(values: readonly number[]): number {
+  return values.toSorted((a, b) => a - b)[values.length >> 1] ?? Number.NaN;
 }

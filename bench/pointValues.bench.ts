@@ -1,4 +1,3 @@
-import protobuf from 'protobufjs/minimal.js';
 import { BusDouble } from '#services/services/BusDouble.ts';
 import { SubscriptionService } from '#services/services/SubscriptionService.ts';
 import { PointValueFields, PointValueType, SubscribeResponse } from '#services/wire/generated/PointData.js';
@@ -6,12 +5,8 @@ import { compare, type Ratio } from './compare.ts';
 
 const { FIELD_VALUE, FIELD_TYPE, FIELD_STATUS, FIELD_QUALITY } = PointValueFields;
 
-interface Decoder {
-  decode(bytes: Uint8Array): unknown;
-}
-
 /** An update of a live list, from the reply's bytes to the items that a display gets. */
-export default function pointValues(): Ratio {
+export default async function pointValues(): Promise<Ratio> {
   const points = Array.from({ length: 1000 }, (_, index) => ({
     pointName: `PUMP_STATION_${index}`,
     parameterName: 'PV',
@@ -31,14 +26,12 @@ export default function pointValues(): Ratio {
   let updates = 0;
   service.createSubscription(points, {})?.itemsObservable?.subscribe(() => updates++);
   const { replies } = bus.last('PointData::SubscribePointData');
-  const { decode } = (protobuf.roots as unknown as { PointData: { kyv: { SubscribeResponse: Decoder } } })
-    .PointData.kyv.SubscribeResponse;
 
-  const result = compare(
+  const result = await compare(
     'decoding and merging 1,000 point values / decoding them',
     2,
     () => replies.next({ type_url: '', value }),
-    () => decode(value),
+    () => SubscribeResponse.read(value),
   );
   service.dispose();
   if (updates < 2) throw new Error('No update was handed out');

@@ -1,5 +1,5 @@
+import { buildDist } from './buildDist.js';
 import { installPackages } from './setup.js';
 
 await installPackages();
-const { build } = await import('vite');
-await build();
+await buildDist();

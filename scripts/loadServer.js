@@ -6,11 +6,24 @@ const FOLDER = 'node_modules/.station';
 /** Bundled, the station server starts in a third of the time that it takes to load its modules one by one. */
 export async function loadServer() {
   const { build } = await import('vite');
-  await build({
-    configFile: false,
-    logLevel: 'warn',
-    build: { ssr: 'hosts/server/StationServer.ts', outDir: FOLDER, emptyOutDir: false },
-  });
+  const bundle = (options) =>
+    build({
+      configFile: false,
+      logLevel: 'warn',
+      build: { outDir: FOLDER, emptyOutDir: false, copyPublicDir: false, ...options },
+    });
+  await Promise.all([
+    bundle({ ssr: 'hosts/server/StationServer.ts' }),
+    // A plain script runs before the modules of the page that it is put into.
+    bundle({
+      lib: {
+        entry: 'hosts/mobile/mobileApp.ts',
+        formats: ['iife'],
+        name: 'app',
+        fileName: () => 'mobileApp.js',
+      },
+    }),
+  ]);
   const { StationServer } = await import(pathToFileURL(resolve(FOLDER, 'StationServer.js')).href);
   return StationServer;
 }

@@ -39,6 +39,7 @@ async function generate(name, pbjs, protobuf) {
     pbjs.main(
       ['-t', 'static-module', '-w', 'es6', '--es6', '--keep-case', '--root', name].concat(
         '--no-comments',
+        '--no-create',
         '--no-delimited',
         '--no-service',
         '--no-typeurl',
@@ -61,18 +62,30 @@ async function generate(name, pbjs, protobuf) {
   };
   visit(root);
 
-  const path = (item) => item.fullName.slice(1);
+  // Each type stands on its own, so that a bundle holds only those that it uses.
+  const declarations = [...enums, ...messages]
+    .filter((item) => !(item.parent instanceof protobuf.Type))
+    .map(({ name, parent, fullName }) => {
+      const [, , type] = code.match(
+        new RegExp(`^( *)${parent.name}\\.${name} = (\\(function\\(\\) \\{$[^]*?^\\1\\}\\)\\(\\);)`, 'm'),
+      );
+      return `const $root${fullName} = /*#__PURE__*/ ${type}`;
+    });
   const exports = [
-    ...enums.map((item) => `export const ${item.name} = $root.${path(item)};`),
-    ...messages.map((item) => `export const ${item.name} = /*#__PURE__*/ messageType($root.${path(item)});`),
+    ...enums.map(({ name, fullName }) => `export const ${name} = $root${fullName};`),
+    ...messages.map(
+      ({ name, fullName }) => `export const ${name} = /*#__PURE__*/ messageType($root${fullName});`,
+    ),
   ];
+  const header = code.slice(0, code.indexOf('const $root'));
   writeFileSync(
     `${TARGET}/${name}.js`,
-    `import { messageType } from '../MessageType.ts';\n${code
-      .replace(/^export const/gm, 'const')
+    [`import { messageType } from '../MessageType.ts';`, header, ...declarations, ...exports, '']
+      .join('\n')
+      // A package is written in lower case, a type with a capital.
+      .replace(/\$root((?:\.[a-z]\w*)*\.[A-Z]\w*)/g, (_, path) => path.replaceAll('.', '$'))
       // What an absent 64-bit integer reads as: a text, as everywhere.
-      .replace(/\$util\.Long \? \$util\.Long\.fromBits\(0,0,\w+\) : 0;/g, "'0';")
-      .replace(/^export \{[^}]*\};?/gm, '')}\n${exports.join('\n')}\n`,
+      .replace(/\$util\.Long \? \$util\.Long\.fromBits\(0,0,\w+\) : 0;/g, "'0';"),
   );
 
   const types = [

@@ -61,13 +61,13 @@ class LiveList {
       case SubscribeFunction.SUBFUNC_MODIFY:
         this.request = { ...request, function: SubscribeFunction.SUBFUNC_SUBSCRIBE };
         // The reply to this request comes first.
-        setImmediate(() => this.start());
+        setTimeout(() => this.start());
         break;
       case SubscribeFunction.SUBFUNC_PAUSE:
         this.stop();
         break;
       case SubscribeFunction.SUBFUNC_RESUME:
-        setImmediate(() => this.start());
+        setTimeout(() => this.start());
         break;
       case SubscribeFunction.SUBFUNC_CANCEL:
         this.subscriber.complete();

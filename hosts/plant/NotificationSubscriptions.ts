@@ -43,7 +43,7 @@ export class NotificationSubscriptions {
     if (request.function === NotifSubscribeFunction.NOTIFSUBFUNC_MODIFY) {
       subscription.request = modified(subscription.request, request);
       // The page that was asked for follows on the subscription's own number.
-      setImmediate(() => subscription.modified.next());
+      setTimeout(() => subscription.modified.next());
     }
     if (request.function === NotifSubscribeFunction.NOTIFSUBFUNC_CANCEL) subscription.cancelled.next();
     return of(reply({ status: {}, subscriptionId: request.subscriptionId }));

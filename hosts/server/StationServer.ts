@@ -9,7 +9,7 @@ import type { MessageBus } from '#services/services/MessageBus.ts';
 import { AnyUtils } from '#services/utils/AnyUtils.ts';
 import { SessionStatus, TokenStatus, UserStatus } from '#services/wire/generated/Lumeo.js';
 import { MessageBusServer, type ReceivedCapsule } from './MessageBusServer.ts';
-import { fileOf, sendFile } from './pageFiles.ts';
+import { fileOf, MOBILE_PAGE_ADDRESS, sendFile } from './pageFiles.ts';
 import { type Answer, readableRequest, type Script, scriptedAnswer } from './Script.ts';
 import { Session } from './Session.ts';
 
@@ -18,6 +18,8 @@ export interface StationServerOptions {
   port: number;
   /** Lets pages of any origin in, and takes scripts at "/station/script": for tests only. */
   scriptable?: boolean;
+  /** The folder of the built pages. */
+  dist?: string;
 }
 
 const SESSION_LIFE_S = 1800;
@@ -54,10 +56,15 @@ export class StationServer {
   private constructor(
     private readonly http: Server,
     private readonly scriptable: boolean,
+    private readonly dist: string,
   ) {}
 
-  static async start({ port, scriptable = false }: StationServerOptions): Promise<StationServer> {
-    const server = new StationServer(createServer(), scriptable);
+  static async start({
+    port,
+    scriptable = false,
+    dist = 'dist',
+  }: StationServerOptions): Promise<StationServer> {
+    const server = new StationServer(createServer(), scriptable, dist);
     const answer = connectNodeAdapter({
       routes: await server.bus.routes(),
       requestPathPrefix: '/station/data',
@@ -141,9 +148,12 @@ export class StationServer {
     if (pathname === '/' || pathname === '/station') {
       return void response.writeHead(302, { Location: '/station/' }).end();
     }
+    if (pathname === '/station/mobile') {
+      return void response.writeHead(302, { Location: MOBILE_PAGE_ADDRESS }).end();
+    }
     const session = pathname.startsWith('/station/auth/') && this.session.answer(pathname.slice(14));
     if (session) return send(response, session.status, session.body);
-    const file = fileOf(pathname);
+    const file = fileOf(pathname, this.dist);
     if (file) return sendFile(file, request, response);
     send(response, 404, { error: `Nothing at ${pathname}` });
   }

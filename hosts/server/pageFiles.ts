@@ -1,12 +1,19 @@
 import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { extname, resolve, sep } from 'node:path';
+import { extname, normalize, resolve, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { gzip } from 'node:zlib';
 
-const DIST = resolve('dist');
 const DIST_ADDRESS = '/station/sorvik-pelori/dist/';
 const EQUIPMENT_PAGE = 'displays/sysEquipment.html';
+const MOBILE_PAGE = 'displays/sysEquipmentMobile.html';
+/** Where a browser finds the mobile page, with an app that a phone's web view would bring along. */
+export const MOBILE_PAGE_ADDRESS = DIST_ADDRESS + MOBILE_PAGE;
+const MOBILE_APP_ADDRESS = '/station/mobileApp.js';
+const MOBILE_APP = resolve('node_modules/.station/mobileApp.js');
+/** The page that shows every element of the library, for whoever works on them. */
+const GALLERY_ADDRESS = '/station/gallery/';
+const GALLERY = resolve('node_modules/.station/gallery');
 
 const TYPES: Readonly<Record<string, string>> = {
   '.css': 'text/css; charset=utf-8',
@@ -21,15 +28,21 @@ const TYPES: Readonly<Record<string, string>> = {
   '.xml': 'text/xml; charset=utf-8',
 };
 const COMPRESSED = new Set(['.ico', '.png', '.woff2']);
-/** The build puts a hash of the content into the name of every file but the pages. */
+/** What has the hash of its content in its name never changes. */
 const HASHED = /-[\w-]{8}\.\w+$/;
 
-/** The built file behind an address: the equipment page answers for every point. */
-export function fileOf(path: string): string | null {
-  if (path === '/station/' || path.startsWith('/station/point/')) return resolve(DIST, EQUIPMENT_PAGE);
-  if (!path.startsWith(DIST_ADDRESS)) return null;
-  const file = resolve(DIST, decodeURIComponent(path.slice(DIST_ADDRESS.length)));
-  return file.startsWith(DIST + sep) ? file : null;
+/** The file of a build behind an address: the equipment page answers for every point. */
+export function fileOf(path: string, dist: string): string | null {
+  if (path === '/station/' || path.startsWith('/station/point/')) return resolve(dist, EQUIPMENT_PAGE);
+  if (path === MOBILE_APP_ADDRESS) return MOBILE_APP;
+  if (path === GALLERY_ADDRESS) return resolve(GALLERY, 'index.html');
+  return fileBelow(path, DIST_ADDRESS, resolve(dist)) ?? fileBelow(path, GALLERY_ADDRESS, GALLERY);
+}
+
+function fileBelow(path: string, address: string, folder: string): string | null {
+  if (!path.startsWith(address)) return null;
+  const file = resolve(folder, decodeURIComponent(path.slice(address.length)));
+  return file.startsWith(folder + sep) ? file : null;
 }
 
 export async function sendFile(
@@ -37,7 +50,10 @@ export async function sendFile(
   request: IncomingMessage,
   response: ServerResponse,
 ): Promise<void> {
-  const content = await readFile(file);
+  let content: Buffer | string = await readFile(file);
+  if (file.endsWith(normalize(MOBILE_PAGE))) {
+    content = String(content).replace('<head>', `<head><script src="${MOBILE_APP_ADDRESS}"></script>`);
+  }
   const kind = extname(file);
   const compress = !COMPRESSED.has(kind) && /\bgzip\b/.test(String(request.headers['accept-encoding']));
   response.writeHead(200, {

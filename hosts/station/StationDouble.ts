@@ -81,6 +81,7 @@ export class StationDouble {
       Dictionary: { Item: () => ({ value: dialog }) },
       HTMLHelpers: { UrlAinUrlB: (urlA, urlB) => urlB.toLowerCase().includes(urlA.toLowerCase()) },
       FrameworkServices: {
+        ScriptBasePath: '/station/sorvik-pelori/dist',
         GetFrameworkSetting: (key) => this.settings[key] ?? null,
         CanPerformInternalNavigation: () => true,
         GetClipboardCustomDataJSON: () => '{}',
@@ -90,6 +91,7 @@ export class StationDouble {
         GetLogger: () => recordHost(this.log, this.calls, 'log.'),
         StartLogTimer: () => {},
         StopLogTimer: () => 15,
+        RaiseError: () => {},
         RequestElectronicSignature: () => true,
         registerRecv: this.relay.registerRecv,
         send: this.relay.send,

@@ -103,7 +103,7 @@ export class OnNavigateMessage extends PostboxMessage<NavigationRecord> {
 }
 
 /** JSON with its observables read. A message that JSON can't hold must not stop its delivery. */
-function toJson(value: unknown): string {
+export function toJson(value: unknown): string {
   try {
     return ko.toJSON(value);
   } catch {

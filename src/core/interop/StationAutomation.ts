@@ -35,7 +35,8 @@ export class StationAutomation {
   }
 
   static operatorSecurityLevel(): number {
-    return station()?.SecurityLevel ?? 0;
+    const host = station();
+    return host ? host.SecurityLevel : 0;
   }
 
   static getClusterServerName(): string | null {

@@ -79,6 +79,8 @@ export interface StationParentWindow {
 }
 
 export interface StationFrameworkServices {
+  /** Where the scripts of the station's own displays lie; their pages read it before any script is loaded. */
+  ScriptBasePath?: string;
   GetFrameworkSetting(key: string): any;
   CanPerformInternalNavigation(): boolean;
   GetClipboardCustomDataJSON(): string;
@@ -89,6 +91,7 @@ export interface StationSilverlightServices {
   GetLogger(appGuid: string): StationLogger;
   StartLogTimer(): void;
   StopLogTimer(): number;
+  RaiseError(message: string): void;
   RequestElectronicSignature(request: any, handler: { OnElectronicSignatureReply(reply: string): void }): any;
   /** Names the receiver of the server's messages; each comes as an array of bytes. */
   registerRecv(receive: (message: SafeArray) => void): void;

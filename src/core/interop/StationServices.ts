@@ -59,6 +59,11 @@ export class StationServices {
     return StationServices.getSilverlightServices().StopLogTimer();
   }
 
+  /** Tells the station's operator; a page outside the station has nobody to tell. */
+  static raiseError(message: string): void {
+    stationHost()?.SilverlightServices?.RaiseError(message);
+  }
+
   static getFrameworkSetting(key: string): string | number | null {
     return StationServices.getFrameworkServices()?.GetFrameworkSetting(key) ?? null;
   }

@@ -19,7 +19,7 @@ export class SorvikTsLocalisation {
     if (SorvikTsLocalisation._instance) {
       throw new Error('Error: Instantiation failed: Use SorvikTsLocalisation.instance instead of new.');
     }
-    this.culture = globalThis.navigator?.language ?? 'en-US';
+    this.culture = globalThis.navigator?.language || 'en-US';
   }
 
   static get instance(): SorvikTsLocalisation {

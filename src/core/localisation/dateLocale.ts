@@ -7,10 +7,18 @@ import localizedFormat from 'dayjs/plugin/localizedFormat.js';
  */
 export function useDateLocale(culture: string): void {
   const tag = toLanguageTag(culture);
-  const names = (options: Intl.DateTimeFormatOptions, type: Intl.DateTimeFormatPartTypes, dates: Date[]) =>
-    dates.map((date) => parts(tag, options, date).find((part) => part.type === type)?.value ?? '');
+  const names = (
+    options: Intl.DateTimeFormatOptions,
+    type: Intl.DateTimeFormatPartTypes,
+    dates: Date[],
+  ): string[] => {
+    const format = dateFormat(tag, options);
+    return dates.map((date) => format.formatToParts(date).find((part) => part.type === type)?.value ?? '');
+  };
   const months = Array.from({ length: 12 }, (_, month) => new Date(2024, month, 1));
   const weekdays = Array.from({ length: 7 }, (_, day) => new Date(2024, 8, 1 + day));
+  const hours = Array.from({ length: 24 }, (_, hour) => new Date(2024, 0, 1, hour));
+  const dayPeriods = names({ timeStyle: 'short' }, 'dayPeriod', hours);
 
   const formats: Record<string, string> = {
     L: pattern(tag, { day: '2-digit', month: '2-digit', year: 'numeric' }),
@@ -29,8 +37,7 @@ export function useDateLocale(culture: string): void {
     weekdaysMin: names({ weekday: 'short' }, 'weekday', weekdays).map((name) => name.slice(0, 2)),
     ordinal: String,
     formats,
-    meridiem: (hour: number) =>
-      names({ timeStyle: 'short' }, 'dayPeriod', [new Date(2024, 0, 1, hour)])[0] ?? '',
+    meridiem: (hour: number) => dayPeriods[hour] ?? '',
   };
   dayjs.locale(locale as unknown as ILocale);
 }
@@ -49,18 +56,14 @@ export function toLanguageTag(culture: string): string {
   }
 }
 
-function parts(tag: string, options: Intl.DateTimeFormatOptions, date: Date): Intl.DateTimeFormatPart[] {
-  return new Intl.DateTimeFormat(tag, {
-    ...options,
-    calendar: 'gregory',
-    numberingSystem: 'latn',
-  }).formatToParts(date);
+function dateFormat(tag: string, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
+  return new Intl.DateTimeFormat(tag, { ...options, calendar: 'gregory', numberingSystem: 'latn' });
 }
 
 /** Each field as its letter, repeated for its width; words between them in brackets. */
 function pattern(tag: string, options: Intl.DateTimeFormatOptions): string {
   // Every field of this date has one digit, so that a second one shows that the culture pads it
-  const sample = parts(tag, options, new Date(2024, 2, 5, 4, 7, 9));
+  const sample = dateFormat(tag, options).formatToParts(new Date(2024, 2, 5, 4, 7, 9));
   const letters: Partial<Record<Intl.DateTimeFormatPartTypes, string>> = {
     day: 'D',
     month: 'M',

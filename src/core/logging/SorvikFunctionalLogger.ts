@@ -1,4 +1,5 @@
 import { StationServices } from '#core/interop/StationServices.ts';
+import { splitText } from '#core/utils/splitText.ts';
 import { FunctionalLoggerBase } from './FunctionalLoggerBase.ts';
 import { type LogArguments, messageText, readLogArguments } from './LogMessage.ts';
 
@@ -10,6 +11,7 @@ const MAX_ENTRY_LENGTH = 800;
 /** Writes to the operator station's log service, whose own configuration filters every message. */
 export class SorvikFunctionalLogger extends FunctionalLoggerBase {
   readonly logger;
+  readonly splitString = splitText;
 
   constructor(
     readonly appGuid = DEFAULT_LOGGING_APP_GUID,
@@ -30,13 +32,5 @@ export class SorvikFunctionalLogger extends FunctionalLoggerBase {
     for (const piece of this.splitString(messageText(message), MAX_ENTRY_LENGTH)) {
       this.logger.LogMessageFunctional(this.paranoidGroup, group, level, source, piece);
     }
-  }
-
-  splitString(text: string, lineLength = 500): string[] {
-    const pieces: string[] = [];
-    for (let start = 0; start < text.length; start += lineLength) {
-      pieces.push(text.slice(start, start + lineLength));
-    }
-    return pieces;
   }
 }

@@ -47,7 +47,7 @@ describe('getDurationString', () => {
     { duration: 0, format: 2, text: '00:00:00' },
     { duration: DAY, format: 2, text: '   1d 00:00:00' },
     { duration: DAY + MINUTE, format: 2, text: '24:01:00' },
-    { duration: DAY + MINUTE, format: 0, text: '00:01:00.000' },
+    { duration: DAY + MINUTE, format: 0, text: '   1d 00:01:00.000' },
     { duration: 12 * DAY + 5000, format: 2, text: '  12d 00:00:05' },
     { duration: 12345 * DAY, format: 3, text: '12345d 00:00' },
     { duration: long, format: 9, text: '   1d ' },

@@ -15,10 +15,16 @@ export class DateTimeUtils {
     return combined;
   }
 
-  /** The date that reads in local time as the FILETIME reads in UTC: the server sends wall-clock times. */
-  static fileTimeToJsDate(filetime: unknown): Date | null {
+  /** The date whose UTC reading is the FILETIME's: the server sends wall-clock times. */
+  static fileTimeToUtcDate(filetime: unknown): Date | null {
     if (!isFileTime(filetime) || (filetime.high === 0 && filetime.low === 0)) return null;
-    const utc = new Date(toMilliseconds(filetime) - MILLISECONDS_FROM_1601_TO_1970);
+    return new Date(toMilliseconds(filetime) - MILLISECONDS_FROM_1601_TO_1970);
+  }
+
+  /** The date that reads in local time as the FILETIME reads in UTC. */
+  static fileTimeToJsDate(filetime: unknown): Date | null {
+    const utc = DateTimeUtils.fileTimeToUtcDate(filetime);
+    if (!utc) return null;
     return new Date(
       utc.getUTCFullYear(),
       utc.getUTCMonth(),
@@ -45,8 +51,8 @@ export class DateTimeUtils {
     const duration = toMilliseconds(value);
     let days = Math.floor(duration / 86_400_000);
     let hours = Math.floor(duration / 3_600_000) % 24;
-    // Exactly one day and one minute reads 24:01, without a day count
-    if (duration === 86_460_000) [days, hours] = [0, 24];
+    // Exactly one day and one minute reads 24:01, without a day count; a time of day has no hour 24
+    if (duration === 86_460_000 && durationFormat !== 0) [days, hours] = [0, 24];
 
     const two = (count: number) => String(count).padStart(2, '0');
     const hh = two(hours);

@@ -10,6 +10,9 @@ export interface StationPage extends HTMLElement {
   ZoomToFit?: boolean;
   getViewport(): Rectangle;
   UpdateSelectionContext(context: unknown): void;
+  /** Some of the station's own events reach only listeners attached this way. */
+  attachEvent?(event: string, listener: (event: Event) => void): void;
+  detachEvent?(event: string, listener: (event: Event) => void): void;
 }
 
 /** What the station's display pages share: its page elements, their zoom and place, and the page's address. */

@@ -79,7 +79,7 @@ export class DataTableUtils {
   static findTable: (element: Element) => DataTable | undefined = () => undefined;
 
   static getDefaultOptions(): DataTableOptions {
-    const text = (key: string) => StringTable.translateString(key) ?? '';
+    const text = StringTable.translateString;
     const blank = '\u00a0';
     return {
       rowsPerPage: 15,

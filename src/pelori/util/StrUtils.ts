@@ -1,18 +1,16 @@
+import { splitText } from '#core/utils/splitText.ts';
 import { Constants } from '#pelori/Constants.ts';
 import { StringTable } from '#pelori/StringTable.ts';
 import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
 
 export class StrUtils {
+  static readonly splitString = splitText;
+
   /** A random identifier in the form of a UUID, without its version and variant digits. */
   static generateUUID(): string {
     const bytes = crypto.getRandomValues(new Uint8Array(16));
     const digits = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
     return digits.toUpperCase().replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
-  }
-
-  static splitString(str: string, lineLength = 500): string[] {
-    const count = Math.ceil(str.length / lineLength);
-    return Array.from({ length: count }, (_, i) => str.slice(i * lineLength, (i + 1) * lineLength));
   }
 
   /**

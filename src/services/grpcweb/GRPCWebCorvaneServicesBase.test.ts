@@ -116,6 +116,27 @@ test('tells of a lost connection, registers again, and keeps one reply stream', 
   expect(openStreams()).toHaveLength(1);
 });
 
+test('a server that is slow to register the page again is still heard', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  register();
+  await seen('Registered', 'Ready');
+  server.dropConnections();
+  await seen('Registered', 'Ready', 'Disconnected');
+
+  const waiting: (() => void)[] = [];
+  const { fetch } = globalThis;
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if (String(url).endsWith('/Register')) await new Promise<void>((resolve) => waiting.push(resolve));
+    return fetch(url, init);
+  });
+  for (const attempts of [1, 2]) {
+    vi.advanceTimersByTime(10_000);
+    await vi.waitFor(() => expect(waiting).toHaveLength(attempts));
+  }
+  waiting[0]?.();
+  await seen('Registered', 'Ready', 'Disconnected', 'PageRefreshRequired');
+});
+
 test('disposal sends the disconnect last, in a request that outlives the page', async () => {
   const fetch = vi.spyOn(globalThis, 'fetch');
   register();

@@ -5,6 +5,7 @@ import {
   EMPTY,
   interval,
   map,
+  mergeMap,
   type Observable,
   Subject,
   type Subscription,
@@ -134,9 +135,9 @@ export class GRPCWebLumeoProxy implements ILumeoProxy {
 
   private startReconnectionInterval(): Subscription {
     Log.debug('GRPCWebLumeoProxy::startReconnectionInterval | Starting reconnection interval');
-    // A new attempt ends one that still hangs.
+    // A server that every page asks at once may need longer than the interval: an earlier attempt still counts.
     return interval(RECONNECT_TIMER_INTERVAL_MS)
-      .pipe(switchMap(() => this.attemptReRegister()))
+      .pipe(mergeMap(() => this.attemptReRegister()))
       .subscribe(() => {
         Log.debug(
           'GRPCWebLumeoProxy::attemptReRegister | Register was successful | Page reload required to recover from potential loss of state',

@@ -68,16 +68,16 @@ export class ActivityCreationAndDataService extends StationServiceBase<Subscribe
   cancelGeneralActivityInformation(
     requestId: string,
   ): Observable<CancelGeneralActivityInformationReply> | null {
-    const replies = this.disposed ? null : this.cancelSubscription(requestId);
-    if (!replies) return null;
-    return replies.pipe(
-      map((payload) => {
-        const { succeeded } = SubscribeActivityDataReply.decode(payload.value);
-        Log.debug(
-          `ActivityCreationAndDataService::cancelGeneralActivityInformation | Received response | Succeeded ${succeeded}`,
-        );
-        return { succeeded };
-      }),
+    return (
+      this.cancelSubscription(requestId)?.pipe(
+        map((payload) => {
+          const { succeeded } = SubscribeActivityDataReply.decode(payload.value);
+          Log.debug(
+            `ActivityCreationAndDataService::cancelGeneralActivityInformation | Received response | Succeeded ${succeeded}`,
+          );
+          return { succeeded };
+        }),
+      ) ?? null
     );
   }
 
@@ -136,38 +136,15 @@ export class ActivityCreationAndDataService extends StationServiceBase<Subscribe
     return update;
   }
 
-  protected extractRequestId(update: SubscribeGeneralActivityInformationReply): string {
-    return update.requestId;
+  protected isAlive(payload: Any): boolean {
+    const { succeeded, status } = SubscribeActivityDataReply.decode(payload.value);
+    Log.debug(
+      `ActivityCreationAndDataService::keepAliveSubscription | Received response | Succeeded ${succeeded}`,
+    );
+    return status === ActMngrSubscribeStatus.ACTMNGR_SUBSTATUS_OK;
   }
 
-  protected sendCancelSubscriptionRequest(requestId: string): Observable<Any> | null {
-    if (this.disposed) return null;
-    Log.info(
-      `ActivityCreationAndDataService::sendCancelSubscriptionRequest | Cancelling subscription | RequestId ${requestId}`,
-    );
-    return this.sendSubscription({ function: ActMngrSubscribeFunction.ACTMNGR_SUBFUNC_CANCEL, requestId });
-  }
-
-  protected sendKeepAliveSubscriptionRequest(requestId: string): Observable<boolean> | null {
-    if (this.disposed) return null;
-    Log.info(
-      `ActivityCreationAndDataService::sendKeepAliveSubscriptionRequest | Keeping alive subscription | RequestId ${requestId}`,
-    );
-    return this.sendSubscription({
-      function: ActMngrSubscribeFunction.ACTMNGR_SUBFUNC_KEEPALIVE,
-      requestId,
-    }).pipe(
-      map((payload) => {
-        const { succeeded, status } = SubscribeActivityDataReply.decode(payload.value);
-        Log.debug(
-          `ActivityCreationAndDataService::keepAliveSubscription | Received response | Succeeded ${succeeded}`,
-        );
-        return status === ActMngrSubscribeStatus.ACTMNGR_SUBSTATUS_OK;
-      }),
-    );
-  }
-
-  private sendSubscription(fields: Fields<SubscribeActivityDataRequest>): Observable<Any> {
+  protected sendSubscription(fields: Fields<SubscribeActivityDataRequest>): Observable<Any> {
     const topic = 'ActivityManagerInterface::SubscribeActivityData::SubscribeActivityDataRequest';
     return sendRequest(this.lumeo, topic, SubscribeActivityDataRequest, fields, true);
   }

@@ -1,3 +1,4 @@
+import { take } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import {
   AlarmHelpForPointSubscribeReply,
@@ -67,6 +68,18 @@ test('help that the server has given up fails, and is cancelled', () => {
   bus.last('AlarmHelp').reply(AlarmHelpForPointSubscribeReply, { status });
   expect(seen).toEqual([0, 'keepalive failed']);
   expect(sent(ALMHLP_SUBFUNC_CANCEL)).toEqual(['4']);
+});
+
+test('help that its caller no longer waits for is cancelled', () => {
+  for (const requestId of ['4', '5']) {
+    const help = service.getAlarmHelpForPoint('PUMP1');
+    const caller = (requestId === '4' ? help?.pipe(take(1)) : help)?.subscribe();
+    bus.last('AlarmHelp').reply(AlarmHelpForPointSubscribeReply, { requestId });
+    caller?.unsubscribe();
+  }
+  expect(sent(ALMHLP_SUBFUNC_CANCEL)).toEqual(['4', '5']);
+  vi.advanceTimersByTime(5000);
+  expect(sent(ALMHLP_SUBFUNC_KEEPALIVE)).toEqual([]);
 });
 
 test('disposal cancels what is outstanding', () => {

@@ -67,6 +67,10 @@ export class AlarmHelpService extends ServiceBase {
       subscription = { requestId, replyHistory: 0, subscriber };
       this.subscriptions.push(subscription);
       Log.info(`AlarmHelpService::processSubscribeReply | Added subscription ${requestId}`);
+      // A caller may leave before the help is complete; nothing else would end its subscription then.
+      subscriber.add(() => {
+        if (this.getSubscription(requestId)) this.cancelAlarmHelpForPointSubscription(requestId);
+      });
     }
     subscription.replyHistory |= 1 << helpType;
     if (subscription.replyHistory === AlarmHelpService.completeHistory) {
@@ -118,8 +122,10 @@ export class AlarmHelpService extends ServiceBase {
       return;
     }
     Log.error(`${text}: failed}`);
-    this.getSubscription(requestId)?.subscriber.error(new Error('keepalive failed'));
-    this.cancelAlarmHelpForPointSubscription(requestId);
+    // The end of its stream cancels a subscription.
+    const subscription = this.getSubscription(requestId);
+    if (subscription) subscription.subscriber.error(new Error('keepalive failed'));
+    else this.cancelAlarmHelpForPointSubscription(requestId);
   }
 
   getSubscription(requestId: string): HelpSubscription | null {

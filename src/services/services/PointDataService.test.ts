@@ -79,6 +79,7 @@ test.each<[string, PointValueType | null, unknown]>([
   ['not a number', T.DT_DBLE, Number.NaN],
   ['a number for an enumeration', T.DT_ENUM, 3],
   ['a text for a time', T.DT_TIME, '12:00'],
+  ['a Date for a time', T.DT_DATETIME, new Date()],
 ])('refuses %s without a request', (_name, type, value) => {
   const seen = vi.fn();
   service.writePointData(VALVE, value, type).subscribe(seen);

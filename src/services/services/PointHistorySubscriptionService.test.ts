@@ -56,6 +56,15 @@ test('hands out the samples as they come', () => {
   expect(subscription.status).toBe(SubscriptionStatus.Inactive);
 });
 
+test('a subscription answered late keeps its id, whatever was asked about it before', () => {
+  const subscription = service.createSubscription([LEVEL], { sampleInterval: 5000 });
+  service.pauseSubscription(subscription).subscribe();
+  const [subscribe, pause] = bus.requests;
+  subscribe?.reply(SubscribeHistoryResponse, { subscribeId: '1' });
+  pause?.reply(SubscribeHistoryResponse, { status: SubscribeStatus.SUBSTATUS_FAILED });
+  expect(subscription.subscribeId).toBe('1');
+});
+
 test('keeps alive and finally cancels what the server knows', () => {
   const { subscription: lost } = open('1');
   const { subscription: cancelled, request } = open('2');

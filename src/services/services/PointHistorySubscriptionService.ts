@@ -1,4 +1,4 @@
-import { map, type Observable, takeUntil } from 'rxjs';
+import { map, type Observable, takeUntil, tap } from 'rxjs';
 import { PointHistorySubscription } from '#services/entities/PointHistorySubscription.ts';
 import type { PointReference } from '#services/entities/PointReference.ts';
 import { SubscriptionStatus } from '#services/entities/SubscriptionStatus.ts';
@@ -60,7 +60,7 @@ export class PointHistorySubscriptionService extends ServiceBase {
         next: (bytes) => {
           // An update that can't be read must not end the updates after it.
           try {
-            this.receive('createSubscription', subscription, bytes);
+            subscription.processResponse(this.receive('createSubscription', bytes));
           } catch (error) {
             Log.error(
               `PointHistorySubscriptionService::createSubscription | Unable to read response | Error ${error}`,
@@ -80,13 +80,11 @@ export class PointHistorySubscriptionService extends ServiceBase {
     Log.info(
       `PointHistorySubscriptionService::cancelSubscription | Cancelling subscription | SubscribeId ${subscription.subscribeId}`,
     );
-    return this.send(SubscribeFunction.SUBFUNC_CANCEL, subscription).pipe(
-      map((bytes) => {
-        const confirmed = this.receive('cancelSubscription', subscription, bytes);
+    return this.change('cancelSubscription', SubscribeFunction.SUBFUNC_CANCEL, subscription).pipe(
+      tap(() => {
         const index = this.subscriptions?.indexOf(subscription) ?? -1;
         if (index >= 0) this.subscriptions?.splice(index, 1);
         subscription.ended.next();
-        return confirmed;
       }),
     );
   }
@@ -96,9 +94,7 @@ export class PointHistorySubscriptionService extends ServiceBase {
     Log.info(
       `PointHistorySubscriptionService::pauseSubscription | Pausing subscription | SubscribeId ${subscription.subscribeId}`,
     );
-    return this.send(SubscribeFunction.SUBFUNC_PAUSE, subscription).pipe(
-      map((bytes) => this.receive('pauseSubscription', subscription, bytes)),
-    );
+    return this.change('pauseSubscription', SubscribeFunction.SUBFUNC_PAUSE, subscription);
   }
 
   /** Yields whether the server confirmed. */
@@ -106,20 +102,14 @@ export class PointHistorySubscriptionService extends ServiceBase {
     Log.info(
       `PointHistorySubscriptionService::resumeSubscription | Resuming subscription | SubscribeId ${subscription.subscribeId}`,
     );
-    return this.send(SubscribeFunction.SUBFUNC_RESUME, subscription).pipe(
-      map((bytes) => this.receive('resumeSubscription', subscription, bytes)),
-    );
+    return this.change('resumeSubscription', SubscribeFunction.SUBFUNC_RESUME, subscription);
   }
 
   keepAliveSubscription(subscription: PointHistorySubscription): void {
     Log.info(
       `PointHistorySubscriptionService::keepAliveSubscription | Keeping alive subscription | SubscribeId ${subscription.subscribeId}`,
     );
-    ignoreFailure(
-      this.send(SubscribeFunction.SUBFUNC_KEEPALIVE, subscription).pipe(
-        map((bytes) => this.receive('keepAliveSubscription', subscription, bytes)),
-      ),
-    );
+    ignoreFailure(this.change('keepAliveSubscription', SubscribeFunction.SUBFUNC_KEEPALIVE, subscription));
   }
 
   override dispose(): void {
@@ -144,6 +134,23 @@ export class PointHistorySubscriptionService extends ServiceBase {
     );
   }
 
+  /** Yields whether the server confirmed. */
+  private change(
+    operation: string,
+    subscribeFunction: SubscribeFunction,
+    subscription: PointHistorySubscription,
+  ): Observable<boolean> {
+    const { subscribeId } = subscription;
+    return this.send(subscribeFunction, subscription).pipe(
+      map((bytes) => {
+        const reply = this.receive(operation, bytes);
+        // What was asked before the subscription had its id was answered about none; it must not take the id away.
+        if (subscription.subscribeId === subscribeId) subscription.processResponse(reply);
+        return reply.status === SubscribeStatus.SUBSTATUS_OK;
+      }),
+    );
+  }
+
   private send(
     subscribeFunction: SubscribeFunction,
     { subscribeId }: PointHistorySubscription,
@@ -159,11 +166,9 @@ export class PointHistorySubscriptionService extends ServiceBase {
     ).pipe(map((reply) => reply.value));
   }
 
-  /** Applies a reply and tells whether it reports success. */
-  private receive(operation: string, subscription: PointHistorySubscription, bytes: Uint8Array): boolean {
+  private receive(operation: string, bytes: Uint8Array): SubscribeHistoryResponse {
     const reply = SubscribeHistoryResponse.decode(bytes);
     Log.debug(`PointHistorySubscriptionService::${operation} | Received response | Status ${reply.status}`);
-    subscription.processResponse(reply);
-    return reply.status === SubscribeStatus.SUBSTATUS_OK;
+    return reply;
   }
 }

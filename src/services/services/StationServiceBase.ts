@@ -1,12 +1,19 @@
 import { map, type Observable } from 'rxjs';
 import { Log } from '#services/utils/LoggerUtils.ts';
+import type { Any } from '#services/wire/generated/Lumeo.js';
 import type { Fields, MessageType } from '#services/wire/MessageType.ts';
 import { GenericSubscriptionServiceBase } from './GenericSubscriptionServiceBase.ts';
 import type { MessageBus } from './MessageBus.ts';
 import { sendRequest } from './sendRequest.ts';
 
+/** The functions of a subscribe request; each service's own enumeration numbers them alike. */
+const CANCEL = 1;
+const KEEPALIVE = 2;
+
 /** Base of the station's services that have one subscription and requests with one reply. */
-export abstract class StationServiceBase<Update> extends GenericSubscriptionServiceBase<Update> {
+export abstract class StationServiceBase<
+  Update extends { requestId: string },
+> extends GenericSubscriptionServiceBase<Update> {
   static readonly keepAliveTimerPeriod = 10_000;
   /** Once it is set, every operation sends and returns nothing. */
   protected disposed = false;
@@ -23,6 +30,33 @@ export abstract class StationServiceBase<Update> extends GenericSubscriptionServ
   override dispose(): void {
     super.dispose();
     this.disposed = true;
+  }
+
+  /** A request with the topic of the service's subscription. */
+  protected abstract sendSubscription(fields: { function: 1 | 2; requestId: string }): Observable<Any>;
+  /** What a keep-alive's reply says; whether that request succeeded is another matter. */
+  protected abstract isAlive(payload: Any): boolean;
+
+  protected extractRequestId(update: Update): string {
+    return update.requestId;
+  }
+
+  protected sendCancelSubscriptionRequest(requestId: string): Observable<Any> | null {
+    if (this.disposed) return null;
+    Log.info(
+      `${this.name}::sendCancelSubscriptionRequest | Cancelling subscription | RequestId ${requestId}`,
+    );
+    return this.sendSubscription({ function: CANCEL, requestId });
+  }
+
+  protected sendKeepAliveSubscriptionRequest(requestId: string): Observable<boolean> | null {
+    if (this.disposed) return null;
+    Log.info(
+      `${this.name}::sendKeepAliveSubscriptionRequest | Keeping alive subscription | RequestId ${requestId}`,
+    );
+    return this.sendSubscription({ function: KEEPALIVE, requestId }).pipe(
+      map((payload) => this.isAlive(payload)),
+    );
   }
 
   protected request<Request, Reply>(

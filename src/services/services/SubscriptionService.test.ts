@@ -125,6 +125,28 @@ test('every list is kept alive until it is cancelled; a lost one is told by its 
   ]);
 });
 
+test('a list answered late keeps its id, whatever was asked about it before', () => {
+  const list = service.createSubscription([LEVEL], {}) as Subscription;
+  const [subscribe] = bus.requests;
+  service.pauseSubscription(list)?.subscribe();
+  vi.advanceTimersByTime(20_000);
+  subscribe?.reply(SubscribeResponse, { listId: '1' });
+  for (const request of bus.requests.slice(1)) {
+    const { function: what, listId } = request.read(SubscribeRequest);
+    request.reply(SubscribeResponse, { function: what, listId, status: FAILED });
+  }
+  expect(list).toMatchObject({ listId: '1', status: SubscriptionStatus.Active });
+});
+
+test('a list whose cancel fails ends all the same', () => {
+  const { list, request } = open('1');
+  const failed = vi.fn();
+  service.cancelSubscription(list)?.subscribe({ error: failed });
+  bus.requests.at(-1)?.fail();
+  expect(failed).toHaveBeenCalledOnce();
+  expect(request.isOpen).toBe(false);
+});
+
 test('pauses and resumes as the server confirms', () => {
   const { list } = open('1');
   const answers: boolean[] = [];

@@ -77,6 +77,7 @@ export class SubscriptionService extends ServiceBase {
         subscription.dispose();
         return reply.status === SubscribeStatus.SUBSTATUS_OK;
       }),
+      tap({ error: () => subscription.dispose() }),
     );
   }
 
@@ -131,7 +132,7 @@ export class SubscriptionService extends ServiceBase {
       .pipe(map((bytes) => this.receive('onKeepAliveTimer', bytes)))
       .subscribe({
         next: (reply) => {
-          subscription.processResponse(reply);
+          this.applyReply(subscription, listId, reply);
           Log.info(`SubscriptionService::onKeepAliveTimer | Kept alive subscription | ListId ${listId}`);
         },
         error: (error) =>
@@ -179,12 +180,18 @@ export class SubscriptionService extends ServiceBase {
     subscribeFunction: SubscribeFunction,
     subscription: Subscription,
   ): Observable<boolean> {
-    return this.send({ function: subscribeFunction, listId: subscription.listId }, true).pipe(
+    const { listId } = subscription;
+    return this.send({ function: subscribeFunction, listId }, true).pipe(
       map((bytes) => this.receive(operation, bytes)),
-      tap((reply) => subscription.processResponse(reply)),
+      tap((reply) => this.applyReply(subscription, listId, reply)),
       map((reply) => reply.status === SubscribeStatus.SUBSTATUS_OK),
       takeUntil(subscription.ended),
     );
+  }
+
+  /** A request that left before the list had its id got an answer about no list; it must not take the id away. */
+  private applyReply(subscription: Subscription, requestedId: string, reply: SubscribeResponse): void {
+    if (subscription.listId === requestedId) subscription.processResponse(reply);
   }
 
   private describeList(points: PointReference[], options: PointSubscriptionOptions) {

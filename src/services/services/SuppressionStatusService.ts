@@ -40,16 +40,16 @@ export class SuppressionStatusService extends StationServiceBase<SuppressionStat
 
   /** The subscription ends at once; the server hears of it when the returned stream is subscribed. */
   cancelSuppressionStatusUpdate(requestId: string): Observable<CancelSuppressionStatusUpdateReply> | null {
-    const replies = this.disposed ? null : this.cancelSubscription(requestId);
-    if (!replies) return null;
-    return replies.pipe(
-      map((payload) => {
-        const { success } = SuppStsSubscribeReply.decode(payload.value);
-        Log.debug(
-          `SuppressionStatusService::CancelSuppressionStatusUpdate | Received response | Success ${success}`,
-        );
-        return { success };
-      }),
+    return (
+      this.cancelSubscription(requestId)?.pipe(
+        map((payload) => {
+          const { success } = SuppStsSubscribeReply.decode(payload.value);
+          Log.debug(
+            `SuppressionStatusService::CancelSuppressionStatusUpdate | Received response | Success ${success}`,
+          );
+          return { success };
+        }),
+      ) ?? null
     );
   }
 
@@ -105,35 +105,15 @@ export class SuppressionStatusService extends StationServiceBase<SuppressionStat
     return update;
   }
 
-  protected extractRequestId(update: SuppressionStatusUpdateReply): string {
-    return update.requestId;
-  }
-
-  protected sendCancelSubscriptionRequest(requestId: string): Observable<Any> | null {
-    if (this.disposed) return null;
-    Log.info(
-      `SuppressionStatusService::sendCancelSubscriptionRequest | Cancelling subscription | RequestId ${requestId}`,
+  protected isAlive(payload: Any): boolean {
+    const { success, status } = SuppStsSubscribeReply.decode(payload.value);
+    Log.debug(
+      `SuppressionStatusService::sendKeepAliveSubscriptionRequest | Received response | Success ${success}`,
     );
-    return this.sendSubscription({ function: SuppStsSubscribeFunction.SUPPSTS_SUBFUNC_CANCEL, requestId });
+    return status === SuppStsSubscribeStatus.SUPPSTS_SUBSTATUS_OK;
   }
 
-  protected sendKeepAliveSubscriptionRequest(requestId: string): Observable<boolean> | null {
-    if (this.disposed) return null;
-    const text = 'SuppressionStatusService::sendKeepAliveSubscriptionRequest';
-    Log.info(`${text} | Keeping alive subscription | RequestId ${requestId}`);
-    return this.sendSubscription({
-      function: SuppStsSubscribeFunction.SUPPSTS_SUBFUNC_KEEPALIVE,
-      requestId,
-    }).pipe(
-      map((payload) => {
-        const { success, status } = SuppStsSubscribeReply.decode(payload.value);
-        Log.debug(`${text} | Received response | Success ${success}`);
-        return status === SuppStsSubscribeStatus.SUPPSTS_SUBSTATUS_OK;
-      }),
-    );
-  }
-
-  private sendSubscription(fields: Fields<SuppStsSubscribeRequest>): Observable<Any> {
+  protected sendSubscription(fields: Fields<SuppStsSubscribeRequest>): Observable<Any> {
     const topic = 'SuppressionStatus::SubscribeSuppressionStatus::SuppStsSubscribeRequest';
     return sendRequest(this.lumeo, topic, SuppStsSubscribeRequest, fields, true);
   }

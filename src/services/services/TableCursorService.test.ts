@@ -114,7 +114,7 @@ test('a cursor that is gone answers at once, without a request', () => {
   expect(bus.requests).toHaveLength(sent);
 });
 
-test('a table that is asked for anew shows nothing of the earlier request', () => {
+test('a table that is asked for anew shows nothing of the earlier request, whose cursor is destroyed', () => {
   service.createTableCursor('WELLS', null, '{"assets":["A"]}', 0, 20).subscribe(observer);
   const updates = vi.fn();
   service.createTableCursor('WELLS', null, '{"assets":["B"]}', 0, 20).subscribe(updates);
@@ -122,7 +122,9 @@ test('a table that is asked for anew shows nothing of the earlier request', () =
   earlier?.reply(CursorUpdate, { cursorId: 'a', updateInfo: 'rows of A' });
   later?.reply(CursorUpdate, { cursorId: 'b', updateInfo: 'rows of B' });
   expect(updates).toHaveBeenCalledExactlyOnceWith({ cursorId: 'b', updateInfo: 'rows of B' });
-  expect(seen).toEqual([]);
+  expect(seen).toEqual(['end']);
+  expect(bus.requests).toHaveLength(3);
+  expect(bus.last('EquipmentManager::Destroy').read(DestroyCursorRequest).cursorId).toBe('a');
 });
 
 test('cursors with an id are kept alive and destroyed on disposal; a failed one tells its listener', () => {

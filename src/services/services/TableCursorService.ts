@@ -14,6 +14,7 @@ import {
   TableLockOperation,
   UpdateCursorRequest,
 } from '#services/wire/generated/EquipmentServices.js';
+import { ignoreFailure } from './ignoreFailure.ts';
 import type { MessageBus } from './MessageBus.ts';
 import { ServiceBase } from './ServiceBase.ts';
 import { sendRequest } from './sendRequest.ts';
@@ -54,7 +55,7 @@ export class TableCursorService extends ServiceBase {
       return this.updateTableCursor(tableId, sort, filter, offset, windowSize);
     }
     // An answer that is still on its way brings rows that nobody wants any more.
-    existing?.updates?.unsubscribe();
+    existing?.cursorObserver?.complete();
     const cursor = new TableCursor(tableId);
     cursor.updateCache(sort, filter, offset, windowSize);
     this.createTables.set(tableId, cursor);
@@ -224,6 +225,8 @@ export class TableCursorService extends ServiceBase {
       Log.info(
         `TableCursorService::processCursorUpdate | TableId ${cursor.tableId} assigned cursorId ${update.cursorId}`,
       );
+      // Another request took its place before the server answered.
+      if (this.createTables.get(cursor.tableId) !== cursor) ignoreFailure(this.destroy(cursor));
     }
     cursor.cursorObserver?.next(update);
   }

@@ -43,16 +43,16 @@ export class UnitTimelineService extends StationServiceBase<SubscribeUnitTimelin
 
   /** The subscription ends at once; the server hears of it when the returned stream is subscribed. */
   cancelUnitTimelineUpdate(requestId: string): Observable<CancelUnitTimelineUpdateReply> | null {
-    const replies = this.disposed ? null : this.cancelSubscription(requestId);
-    if (!replies) return null;
-    return replies.pipe(
-      map((payload) => {
-        const { succeeded } = SubscribeUnitTimelineReply.decode(payload.value);
-        Log.debug(
-          `UnitTimelineService::cancelUnitTimelineUpdate | Received response | Succeeded ${succeeded}`,
-        );
-        return { succeeded };
-      }),
+    return (
+      this.cancelSubscription(requestId)?.pipe(
+        map((payload) => {
+          const { succeeded } = SubscribeUnitTimelineReply.decode(payload.value);
+          Log.debug(
+            `UnitTimelineService::cancelUnitTimelineUpdate | Received response | Succeeded ${succeeded}`,
+          );
+          return { succeeded };
+        }),
+      ) ?? null
     );
   }
 
@@ -90,36 +90,13 @@ export class UnitTimelineService extends StationServiceBase<SubscribeUnitTimelin
     return update;
   }
 
-  protected extractRequestId(update: SubscribeUnitTimelineUpdateReply): string {
-    return update.requestId;
+  protected isAlive(payload: Any): boolean {
+    const { succeeded, status } = SubscribeUnitTimelineReply.decode(payload.value);
+    Log.debug(`UnitTimelineService::keepAliveSubscription | Received response | Succeeded ${succeeded}`);
+    return status === UnitTimelineSubscribeStatus.UT_SUBSTATUS_OK;
   }
 
-  protected sendCancelSubscriptionRequest(requestId: string): Observable<Any> | null {
-    if (this.disposed) return null;
-    Log.info(
-      `UnitTimelineService::sendCancelSubscriptionRequest | Cancelling subscription | RequestId ${requestId}`,
-    );
-    return this.sendSubscription({ function: UnitTimelineSubscribeFunction.UT_SUBFUNC_CANCEL, requestId });
-  }
-
-  protected sendKeepAliveSubscriptionRequest(requestId: string): Observable<boolean> | null {
-    if (this.disposed) return null;
-    Log.info(
-      `UnitTimelineService::sendKeepAliveSubscriptionRequest | Keeping alive subscription | RequestId ${requestId}`,
-    );
-    return this.sendSubscription({
-      function: UnitTimelineSubscribeFunction.UT_SUBFUNC_KEEPALIVE,
-      requestId,
-    }).pipe(
-      map((payload) => {
-        const { succeeded, status } = SubscribeUnitTimelineReply.decode(payload.value);
-        Log.debug(`UnitTimelineService::keepAliveSubscription | Received response | Succeeded ${succeeded}`);
-        return status === UnitTimelineSubscribeStatus.UT_SUBSTATUS_OK;
-      }),
-    );
-  }
-
-  private sendSubscription(fields: Fields<SubscribeUnitTimelineRequest>): Observable<Any> {
+  protected sendSubscription(fields: Fields<SubscribeUnitTimelineRequest>): Observable<Any> {
     const topic = 'ActivityManagerInterface::SubscribeUnitTimeline::SubscribeUnitTimelineRequest';
     return sendRequest(this.lumeo, topic, SubscribeUnitTimelineRequest, fields, true);
   }

@@ -42,12 +42,17 @@ export function toRawValue(value: unknown, type: PointValueType | null | undefin
     case PointValueType.DT_TIME:
     case PointValueType.DT_DATETIME:
     case PointValueType.DT_TIMEOFDAY:
-      return typeof value === 'object' ? { raw: { timestamp: value } } : NOT_CONVERTIBLE;
+      return hasSeconds(value) ? { raw: { timestamp: value } } : NOT_CONVERTIBLE;
     case PointValueType.DT_DELTATIME:
-      return typeof value === 'object' ? { raw: { duration: value } } : NOT_CONVERTIBLE;
+      return hasSeconds(value) ? { raw: { duration: value } } : NOT_CONVERTIBLE;
     default:
       return { refusal: 'has unknown type' };
   }
+}
+
+/** Any other record, such as a Date, would reach the plant as 1970. */
+function hasSeconds(value: unknown): value is object {
+  return typeof value === 'object' && value !== null && 'seconds' in value;
 }
 
 function toNumber(value: unknown): number | null {

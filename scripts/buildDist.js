@@ -1,0 +1,57 @@
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+
+const STATION_LIBRARIES = 'src/services/sorvik';
+const DEMONSTRATION = 'displays/corvanewendrel';
+
+/** Builds the folder that a site puts behind its server. */
+export async function buildDist(logLevel = 'info', outDir = 'dist') {
+  const { build } = await import('vite');
+  await build({ logLevel, build: { outDir, emptyOutDir: true } });
+  await Promise.all([
+    ...stationLibraries(),
+    script(
+      'lib/corvaneservices-pelori-wendrel',
+      'src/services/wendrel/library.ts',
+      'GRPCWebCorvaneServicesWendrel',
+    ),
+    script(`${DEMONSTRATION}_files/main`, `${DEMONSTRATION}_files/main.ts`, 'main', 'iife'),
+  ]);
+  const page = readFileSync(`${DEMONSTRATION}.html`, 'utf8');
+  writeFileSync(
+    `${outDir}/${DEMONSTRATION}.html`,
+    page.replace('type="module" ', '').replace('main.ts', 'main.js'),
+  );
+
+  /**
+   * One file for hosts without modules: pages that a mobile app opens from its files, and the station's own displays.
+   * Without a module loader, `name` becomes global.
+   */
+  function script(file, entry, name, format = 'umd') {
+    return build({
+      configFile: false,
+      logLevel: 'warn',
+      build: {
+        target: 'es2022',
+        outDir,
+        emptyOutDir: false,
+        lib: { entry, name, formats: [format], fileName: () => `${file}.js` },
+        rolldownOptions: { output: { exports: 'auto', extend: true } },
+      },
+    });
+  }
+
+  function stationLibraries() {
+    return readdirSync(STATION_LIBRARIES).flatMap((file) => {
+      const [, name, service] = /^(SorvikCorvaneServices(?!Base)(\w+))\.ts$/.exec(file) ?? [];
+      if (!service) return [];
+      const source = `${STATION_LIBRARIES}/${file}`;
+      // The value of a library is its class, or a record that holds the class by its name.
+      const isClass = readFileSync(source, 'utf8').includes('export default');
+      return script(
+        `lib/corvaneservices-${service.toLowerCase()}-sorvik`,
+        source,
+        isClass ? name : 'CorvaneServices',
+      );
+    });
+  }
+}

@@ -1,0 +1,30 @@
+import { chromium } from 'playwright';
+import { expect, test } from 'vitest';
+import { StationServer } from '#hosts/server/StationServer.ts';
+import { buildGallery } from './buildGallery.js';
+import { findChromium } from './chromium.js';
+
+test('the gallery shows every element without an error', async () => {
+  await buildGallery();
+  const server = await StationServer.start({ port: 0 });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const page = await browser.newPage();
+    const failures: string[] = [];
+    page.on('pageerror', (error) => failures.push(error.message));
+    page.on('console', (message) => {
+      if (['error', 'warning'].includes(message.type())) failures.push(message.text());
+    });
+    await page.goto(`${server.url}/station/gallery/`, { waitUntil: 'networkidle' });
+    // Long enough for values to change and icons to blink.
+    await page.waitForTimeout(1500);
+    const empty = await page
+      .locator('figure > :first-child')
+      .evaluateAll((elements) => elements.filter((element) => !element.firstElementChild).length);
+    expect(empty).toBe(0);
+    expect(failures).toEqual([]);
+  } finally {
+    await browser.close();
+    await server.stop();
+  }
+}, 60_000);

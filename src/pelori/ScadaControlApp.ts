@@ -1,0 +1,37 @@
+import ko from 'knockout';
+import { AppBase, type RootViewModel } from './AppBase.ts';
+import { PeloriFunctionalLogger } from './util/PeloriFunctionalLogger.ts';
+
+export interface ScadaControlRoot extends RootViewModel {
+  readonly table: {
+    /** Removes the rows and gives the server's cursor up. */
+    clearTable(): void;
+    /** Lets the table ask for its rows again. */
+    reopenTable(): void;
+    dispose(): void;
+  };
+}
+
+/** The application of a page that shows one table: the summary of the SCADA controllers. */
+export class ScadaControlApp extends AppBase<ScadaControlRoot> {
+  protected override initialise(): void {
+    this.enableDetectConsoleDegraded();
+  }
+
+  protected override startup(): void {
+    if (this.rootViewModel.isInDegradedMode()) this.rootViewModel.table.clearTable();
+    ko.applyBindings(this.rootViewModel);
+  }
+
+  protected override shutdown(): void {
+    this.rootViewModel.table.dispose();
+  }
+
+  protected override degradedModeChanged(isInDegradedMode: boolean): void {
+    super.degradedModeChanged(isInDegradedMode);
+    const change = isInDegradedMode ? 'Entering' : 'Exiting';
+    PeloriFunctionalLogger.info(`ScadaControlApp::degradedModeChanged | ${change} Telvane degraded mode`);
+    if (isInDegradedMode) this.rootViewModel.table.clearTable();
+    else this.rootViewModel.table.reopenTable();
+  }
+}

@@ -1,0 +1,232 @@
+import type { Observable } from 'rxjs';
+import type { PointHistorySubscription } from '#services/entities/PointHistorySubscription.ts';
+import type { PointReference } from '#services/entities/PointReference.ts';
+import type { Subscription } from '#services/entities/Subscription.ts';
+import type { GRPCWebCorvaneServicesPelori } from '#services/grpcweb/GRPCWebCorvaneServicesPelori.ts';
+import type { HistorySubscriptionOptions } from '#services/services/PointHistorySubscriptionService.ts';
+import type { PointSubscriptionOptions } from '#services/services/SubscriptionService.ts';
+import type { CorvaneServicesEvent } from '#services/utils/CorvaneServicesEvent.ts';
+import type { EventMessage } from '#services/utils/EventMessage.ts';
+import type {
+  AssetModel,
+  EnumValueSet,
+  HistorySampleMode,
+  PointHistoryResponse,
+  WritePointResponse,
+} from '#services/wire/generated/PointData.js';
+import type { ContentLinkGroupRecord } from './ViewDefinition.ts';
+
+/** Called with each reply of a request; never when the request fails. */
+export type Completion<Reply extends unknown[] = []> = ((...reply: Reply) => void) | null;
+
+/** Sent as JSON text; an absent one as "{}". */
+export type RequestRecord = object | null | undefined;
+
+export type WriteResult = Pick<WritePointResponse, 'status'>;
+
+/** What the server shows for one point and view. */
+export interface ViewDefinitionRecord {
+  viewContext?: Record<string, unknown> | null;
+  pageParts?: Record<string, unknown>[] | null;
+  contentLinks?: ContentLinkGroupRecord[] | null;
+}
+
+/** An update of the rows in a table's window. */
+export interface UpdateInfo {
+  totalRows: number | string;
+  /** The snapshot of the table that this update belongs to. */
+  updateId: number;
+  /** Position in the table's stream of updates; absent when the update applies at once. */
+  sequenceNo?: number;
+  isTableLocked?: boolean;
+  rows: UpdateRow[];
+}
+
+export interface UpdateRow {
+  /** Position in the whole table. */
+  index: number;
+  /** Whether the cells are complete or carry only what changed. */
+  completeData: boolean;
+  icon?: string;
+  /** One for each column. */
+  cells: unknown[];
+}
+
+/** A window on the frozen rows that an operator steps through. */
+export interface NavigationListData {
+  offset?: number | string;
+  totalRows?: number | string;
+  entries: NavigationListEntry[];
+}
+
+export interface NavigationListEntry {
+  content: { label: string; description: string };
+  isCurrent: boolean;
+  command: Record<string, unknown>;
+}
+
+/**
+ * What the application can ask of its server. A transport overrides the operations that it offers; the others do
+ * nothing. JSON that can't be read reaches the completion as null.
+ */
+export abstract class ServerDataProxy {
+  /** Bus topic of { connected, caller }, for a transport that can tell. */
+  static readonly EVENT_CONNECTIONCHANGED = 'connectionChanged';
+
+  events?: Observable<CorvaneServicesEvent>;
+  eventMessages?: typeof EventMessage;
+  constants?: GRPCWebCorvaneServicesPelori['constants'];
+
+  /** Whether requests can be served now. */
+  abstract isLoaded(): boolean;
+
+  getViewDefinition(
+    _context: RequestRecord,
+    _viewOptions?: RequestRecord,
+    _onCompleteCb?: Completion<[viewId: string, viewDefinition: ViewDefinitionRecord | null]>,
+  ): void {}
+
+  destroyView(_viewId: string, _onCompleteCb?: Completion): void {}
+
+  /** Completes again with each update of the cursor. */
+  createTableCursor(
+    _tableId: string,
+    _sort: RequestRecord,
+    _filter: RequestRecord,
+    _offset: number,
+    _windowSize: number,
+    _onCompleteCb?: Completion<[cursorId: string, updateInfo: UpdateInfo | null]>,
+  ): void {}
+
+  /** Leaves an absent sort or filter as it is. */
+  updateTableCursor(
+    _tableId: string,
+    _sort: RequestRecord,
+    _filter: RequestRecord,
+    _offset: number,
+    _windowSize: number,
+    _onCompleteCb?: Completion<[updateInfo: UpdateInfo | null]>,
+  ): void {}
+
+  destroyCursor(_cursorId: string, _onCompleteCb?: Completion): void {}
+
+  /** @param _state one of the `TABLE_LOCK_STATE` constants */
+  setTableLockedState(
+    _cursorId: string,
+    _updateId: number,
+    _state: number,
+    _onCompleteCb?: Completion<[updateInfo: UpdateInfo | null]>,
+  ): void {}
+
+  createNavigationList(
+    _cursorId: string,
+    _updateId: number,
+    _offset: number,
+    _windowSize: number,
+    _onCompleteCb?: Completion<[listId: string, data: NavigationListData | null]>,
+  ): void {}
+
+  getNavigationListData(
+    _listId: string,
+    _offset: number,
+    _windowSize: number,
+    _onCompleteCb?: Completion<[data: NavigationListData | null]>,
+  ): void {}
+
+  /** Creates a list when there is no tag name; completes with the list's tag name. */
+  updateEquipmentList(
+    _tagName: string | null,
+    _assetName: string | null,
+    _description: string | null,
+    _targetPoints: string[],
+    _onCompleteCb?: Completion<[tagName: string]>,
+  ): void {}
+
+  deleteEquipmentList(_tagName: string, _onCompleteCb?: Completion<[isDeleted: boolean]>): void {}
+
+  renameEquipmentList(
+    _tagName: string,
+    _newDescription: string,
+    _onCompleteCb?: Completion<[tagName: string]>,
+  ): void {}
+
+  getAssetModel(_onCompleteCb?: Completion<[assetModel: AssetModel]>): void {}
+
+  /** Completes with one set of texts for each parameter. */
+  getEnumValues(_points: PointReference[], _onCompleteCb?: Completion<[enums?: EnumValueSet[]]>): void {}
+
+  /**
+   * @param _endDateTime seconds since 1970
+   * @param _interval milliseconds
+   */
+  getPointHistory(
+    _endDateTime: number,
+    _numSamples: number,
+    _interval: number,
+    _sampleMode: HistorySampleMode,
+    _points: PointReference[],
+    _onCompleteCb?: Completion<[history: PointHistoryResponse]>,
+  ): void {}
+
+  /**
+   * The display texts are for the operator who confirms the write.
+   * @param _valueType "string", "int2", "int4", "int8", "real4", "real8" or "enumerated"
+   */
+  writePointData(
+    _point: string,
+    _param: string,
+    _value: unknown,
+    _valueType: string,
+    _displayName?: string | null,
+    _displayValue?: string | null,
+    _displayUnits?: string | null,
+    _onCompleteCb?: Completion<[result: WriteResult]>,
+  ): void {}
+
+  /** Completes inside the call. */
+  createPointSubscription(
+    _points: PointReference[],
+    _options: PointSubscriptionOptions,
+    _onCompleteCb?: Completion<[subscription: Subscription]>,
+  ): void {}
+
+  cancelPointSubscription(
+    _subscription: Subscription,
+    _onCompleteCb?: Completion<[isConfirmed: boolean]>,
+  ): void {}
+
+  pausePointSubscription(
+    _subscription: Subscription,
+    _onCompleteCb?: Completion<[isConfirmed: boolean]>,
+  ): void {}
+
+  resumePointSubscription(
+    _subscription: Subscription,
+    _onCompleteCb?: Completion<[isConfirmed: boolean]>,
+  ): void {}
+
+  /** Completes inside the call. */
+  createPointHistorySubscription(
+    _points: PointReference[],
+    _options: HistorySubscriptionOptions,
+    _onCompleteCb?: Completion<[subscription: PointHistorySubscription]>,
+  ): void {}
+
+  cancelPointHistorySubscription(
+    _subscription: PointHistorySubscription,
+    _onCompleteCb?: Completion<[isConfirmed: boolean]>,
+  ): void {}
+
+  subscribe(_cursorId: string, _onUpdateCb?: Completion<[updateInfo: UpdateInfo]>): void {}
+
+  unsubscribe(_cursorId: string): void {}
+
+  alert(_message: string, _onCompleteCb?: Completion): void {}
+
+  confirm(_message: string, _onCompleteCb?: Completion<[isConfirmed: boolean]>): void {}
+
+  prompt(_message: string, _onCompleteCb?: Completion<[isConfirmed: boolean, text: string]>): void {}
+
+  /** @param _keyboardType one of the `KEYBOARD_TYPE` constants */
+  setInputKeyboard(_keyboardType: number): void {}
+}

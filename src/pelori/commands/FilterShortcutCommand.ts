@@ -1,0 +1,27 @@
+import { Constants } from '#pelori/Constants.ts';
+import { CommandBase } from './CommandBase.ts';
+
+/** Applies a filter of a table, or takes it off, and sorts the table as the filter wants it. */
+export class FilterShortcutCommand extends CommandBase {
+  override action: string | null = Constants.TOPIC_FILTER_SHORTCUT;
+  name = '';
+  isReset = false;
+  sort: string | null | undefined;
+  direction: string | null | undefined;
+  /** The table that the filter belongs to. */
+  ownerName: string | null | undefined;
+
+  initialise(
+    filter: { name: string },
+    isReset?: boolean,
+    sort?: string | null,
+    direction?: string | null,
+    ownerName?: string | null,
+  ): void {
+    this.name = filter.name;
+    this.isReset = isReset ?? false;
+    this.sort = sort;
+    this.direction = direction;
+    this.ownerName = ownerName;
+  }
+}

@@ -1,0 +1,63 @@
+import ko from 'knockout';
+import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
+import { type BusSubscription, bus } from '#pelori/Bus.ts';
+import { Constants } from '#pelori/Constants.ts';
+import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
+import { NavigationProvider } from './NavigationProvider.ts';
+import type { InvokeCommandMessage } from './publishCommand.ts';
+
+/** Schemes whose addresses would run as scripts of this page, or show a page that an outsider wrote. */
+const SCRIPT_SCHEMES = new Set(['javascript:', 'vbscript:', 'data:', 'blob:', 'filesystem:']);
+
+/** Leaves the page for the address of a command. */
+export class NavigateExternal {
+  private static subscription: BusSubscription | undefined;
+
+  static initialise(): void {
+    NavigateExternal.subscription ??= bus.subscribe<InvokeCommandMessage<{ url?: unknown }>>(
+      Constants.TOPIC_COMMAND_NAVIGATEEXTERNAL,
+      ({ command, bindingParameters }) => NavigateExternal.navigateExternal(command.url, bindingParameters),
+    );
+  }
+
+  static uninitialise(): void {
+    NavigateExternal.subscription?.dispose();
+    NavigateExternal.subscription = undefined;
+  }
+
+  static navigateExternal(url: unknown, parameters?: InvokeCommandMessage['bindingParameters']): void {
+    const inStation = sorvikEnvironmentExists();
+    // The station takes the texts as they are: its commands aren't addresses.
+    const target =
+      typeof url === 'string' ? fillIn(url, parameters, inStation ? String : encodeURIComponent) : '';
+    if (!target || !(inStation || isPageAddress(target))) {
+      PeloriFunctionalLogger.error(`NavigateExternal::navigateExternal | Invalid URL: ${url}`);
+      return;
+    }
+    PeloriFunctionalLogger.info(
+      `NavigateExternal::navigateExternal | Executing command in Station: ${target}`,
+    );
+    NavigationProvider.onExternalNavigation(target);
+  }
+}
+
+/** Puts the values in place of "{%name%}"; a name without a value stays as it is. */
+function fillIn(
+  url: string,
+  parameters: InvokeCommandMessage['bindingParameters'] = {},
+  encode: (text: string) => string,
+): string {
+  const values = new Map(Object.entries(parameters).map(([name, value]) => [name.toLowerCase(), value]));
+  return url.replace(/\{%(.+?)%\}/g, (placeholder, name: string) => {
+    const key = name.toLowerCase();
+    return values.has(key) ? encode(String(ko.unwrap(values.get(key)) ?? '')) : placeholder;
+  });
+}
+
+function isPageAddress(url: string): boolean {
+  try {
+    return !SCRIPT_SCHEMES.has(new URL(url, document.baseURI).protocol);
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,14 @@
+import { Constants } from '#pelori/Constants.ts';
+import { CommandBase } from './CommandBase.ts';
+import type { NavigationContext } from './NavigationContext.ts';
+
+export class NavigateToEquipmentTrendCommand extends CommandBase {
+  override action: string | null = Constants.TOPIC_COMMAND_NAVIGATEINTERNAL;
+  context: { point: string; view: string } | undefined;
+  parentContext?: NavigationContext;
+
+  initialise(point: string, parentContext?: NavigationContext | null): void {
+    this.context = { point, view: 'trend' };
+    if (parentContext) this.parentContext = parentContext;
+  }
+}

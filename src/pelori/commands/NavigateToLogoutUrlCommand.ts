@@ -1,0 +1,8 @@
+import { Constants } from '#pelori/Constants.ts';
+import { EquipmentAppOptions } from '#pelori/EquipmentAppOptions.ts';
+import { CommandBase } from './CommandBase.ts';
+
+export class NavigateToLogoutUrlCommand extends CommandBase {
+  override action: string | null = Constants.TOPIC_COMMAND_NAVIGATEEXTERNAL;
+  readonly url = EquipmentAppOptions.logoutUrl;
+}

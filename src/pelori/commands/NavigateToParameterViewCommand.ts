@@ -1,0 +1,28 @@
+import { Constants } from '#pelori/Constants.ts';
+import { CommandBase } from './CommandBase.ts';
+import type { NavigationContext } from './NavigationContext.ts';
+
+interface ParameterContext {
+  point: string;
+  view: string | undefined;
+  param: string | undefined;
+  metaData: { label?: string; units?: string } | null | undefined;
+}
+
+/** Shows one parameter of a point in a view of its own. */
+export class NavigateToParameterViewCommand extends CommandBase {
+  override action: string | null = Constants.TOPIC_COMMAND_NAVIGATEINTERNAL;
+  context: ParameterContext | undefined;
+  parentContext?: NavigationContext;
+
+  initialise(
+    point: string,
+    parameter: ParameterContext['param'],
+    metaData: ParameterContext['metaData'],
+    view: ParameterContext['view'],
+    parentContext?: NavigationContext | null,
+  ): void {
+    this.context = { point, view, param: parameter, metaData };
+    if (parentContext) this.parentContext = parentContext;
+  }
+}

@@ -1,0 +1,56 @@
+import ko, { type MaybeSubscribable } from 'knockout';
+import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { bus } from '#pelori/Bus.ts';
+import { toJson } from '#pelori/PostboxMessages.ts';
+import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
+import type { CommandBase } from './CommandBase.ts';
+
+export type InvokedCommand = Pick<CommandBase, 'action'> & {
+  enabled?: boolean;
+  securityLevel?: MaybeSubscribable<number | null | undefined>;
+};
+
+/** Payload on the command's topic. */
+export interface InvokeCommandMessage<Command = InvokedCommand> {
+  command: Command;
+  /** Values that the receiver may put into the command, by name. */
+  bindingParameters?: Record<string, MaybeSubscribable<unknown>>;
+}
+
+/** Publishes a command that the operator may invoke; true means that nothing was published. */
+export function publishCommand({
+  command,
+  parameters,
+}: {
+  command: InvokedCommand | null | undefined;
+  parameters?: InvokeCommandMessage['bindingParameters'];
+}): boolean {
+  if (!command?.action) {
+    PeloriFunctionalLogger.warn(
+      () => `InvokeCommand::publishCommand | Command has no action | ${toJson(command)}`,
+    );
+    return true;
+  }
+  if (!command.enabled) {
+    PeloriFunctionalLogger.debug(
+      () => `InvokeCommand::publishCommand | Command is disabled | ${toJson(command)}`,
+    );
+    return true;
+  }
+  if (!mayInvoke(command)) return true;
+  bus.publish(command.action, { command, bindingParameters: parameters } satisfies InvokeCommandMessage);
+  return false;
+}
+
+/** Whether the operator's level suffices for a command; one that names no level is for everybody. */
+export function mayInvoke({ securityLevel }: Pick<InvokedCommand, 'securityLevel'>): boolean {
+  // A station that is starting up may not know its operator yet.
+  const operatorLevel: number | null = StationAutomation.operatorSecurityLevel();
+  const requiredLevel = ko.unwrap(securityLevel) ?? 0;
+  if (operatorLevel != null && requiredLevel <= operatorLevel) return true;
+  PeloriFunctionalLogger.info(
+    `InvokeCommand::publishCommand | Operator level ${operatorLevel} has insufficient privileges. ` +
+      `Requires level ${requiredLevel}`,
+  );
+  return false;
+}

@@ -1,0 +1,31 @@
+import { layOutPage } from '#pelori/layout/LayoutManager.ts';
+
+/** Divides the page of display links into a header, the links and a footer. */
+export class DisplayLinksLayoutManager {
+  static layout: HTMLElement | null = null;
+
+  static initialise(): void {
+    DisplayLinksLayoutManager.layout ??= layOutPage();
+  }
+
+  static getState(): { southHidden: boolean } {
+    return { southHidden: DisplayLinksLayoutManager.footer?.hidden !== false };
+  }
+
+  static initInnerLayout(): void {}
+
+  /** The style sheet does it whenever the links change. */
+  static resizeAll(): void {}
+
+  static showFooter(): void {
+    if (DisplayLinksLayoutManager.footer) DisplayLinksLayoutManager.footer.hidden = false;
+  }
+
+  static hideFooter(): void {
+    if (DisplayLinksLayoutManager.footer) DisplayLinksLayoutManager.footer.hidden = true;
+  }
+
+  private static get footer(): HTMLElement | null | undefined {
+    return DisplayLinksLayoutManager.layout?.querySelector<HTMLElement>(':scope > .ui-layout-south');
+  }
+}

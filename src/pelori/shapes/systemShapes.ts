@@ -1,0 +1,8 @@
+import type { ShapeModule } from './ShapeModule.ts';
+
+const modules = import.meta.glob<{ default: ShapeModule }>('./*/main.ts');
+
+/** The shapes that come with the application, by module id; each is loaded when a display first needs it. */
+export const systemShapes = Object.fromEntries(
+  Object.entries(modules).map(([file, load]) => [`pelori/shapes${file.slice(1, -'.ts'.length)}`, load]),
+);

@@ -1,0 +1,4 @@
+import type { TemplateViewModel } from './ViewModelSelector.ts';
+
+/** The classes that a shape may name instead of creating its view models itself. */
+export const systemViewModels = new Map<string, new () => TemplateViewModel>();

@@ -1,0 +1,276 @@
+import { html, type PropertyValues, unsafeCSS } from 'lit';
+import { DataTypes } from '#core/utils/DataTypes.ts';
+import { AnyConverter } from '#primitives/components/shared/AnyConverter.ts';
+import { BooleanConverter } from '#primitives/components/shared/BooleanConverter.ts';
+import { ColorBreakpoints } from '#primitives/components/shared/ColorBreakpoints.ts';
+import { CustomElement } from '#primitives/components/shared/CustomElement.ts';
+import { EditableMixin } from '#primitives/components/shared/EditableMixin.ts';
+import { Environment } from '#primitives/components/shared/Environment.ts';
+import { Primitive } from '#primitives/components/shared/Primitive.ts';
+import { QualityMixin } from '#primitives/components/shared/QualityMixin.ts';
+import { ValueStatusMixin } from '#primitives/components/shared/ValueStatusMixin.ts';
+import { valueStyles } from '#primitives/components/shared/valueStyles.ts';
+import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail.ts';
+import styles from './AlphanumericElement.css?inline';
+import { type DragContentCallback, DragSource } from './DragSource.ts';
+import { formatValue } from './formatValue.ts';
+import { readNumber, toNumber } from './readNumber.ts';
+
+const TAG = 'zk-alpha';
+const INPUT_EVENTS = ['blur', 'focus', 'mousedown', 'change'];
+const NO_VALUE = '---';
+const TEXT_TYPES = [
+  DataTypes.PRESENTATION_TYPE_STATE_DESCRIPTOR,
+  DataTypes.PRESENTATION_TYPE_ACRONYM,
+  DataTypes.PRESENTATION_TYPE_TEXT,
+];
+
+const TEMPLATE = html`<div class="read-only-container"><span class="value"></span><span class="units"></span></div>
+  <div class="read-write-container">
+    <form>
+      <label>
+        <input type="text" autocapitalize="off" autocomplete="off" autocorrect="off" spellcheck="false" />
+        <span class="input-units"></span>
+      </label>
+    </form>
+  </div>`;
+
+/** The parts that an element writes into. */
+interface Parts {
+  readOnly: HTMLElement;
+  value: HTMLElement;
+  units: HTMLElement;
+  form: HTMLFormElement;
+  input: HTMLInputElement;
+  inputUnits: HTMLElement;
+}
+
+/** A value with its units, which the operator edits in place while it may be written. */
+export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitive)) {
+  static override properties = {
+    value: { converter: AnyConverter },
+    text: { type: String },
+    units: { type: String },
+    dataType: { type: Number },
+    precision: { type: Number },
+    durationFormat: { type: Number },
+    timeFormatMSec: { converter: BooleanConverter },
+  };
+  static override styles = [valueStyles, unsafeCSS(styles)];
+
+  value: unknown = null;
+  text: string | null = '';
+  units: string | null = '';
+  dataType = DataTypes.PRESENTATION_TYPE_NUMERIC;
+  precision = 2;
+  durationFormat = 1;
+  timeFormatMSec = false;
+
+  /** The text of the value, made when an attribute arrives: assigning `value` alone doesn't change it. */
+  displayValue = '';
+  editing = false;
+  inputEventsSubscribed = false;
+  readonly dragSource: DragSource;
+
+  private rules = new ColorBreakpoints(null);
+  private color = '';
+  private parts: Parts | undefined;
+
+  constructor() {
+    super(Environment.logger);
+    this.dragSource = new DragSource(this.logger, this);
+  }
+
+  static register(): void {
+    CustomElement.registerCustomElement(TAG, AlphanumericElement);
+  }
+
+  static registerwithQuality(): void {
+    CustomElement.registerCustomElement(TAG, QualityMixin(AlphanumericElement));
+  }
+
+  get colorBreakpoints(): ColorBreakpoints {
+    return this.rules;
+  }
+
+  /** Also takes the rules' text, as a display format has it. */
+  set colorBreakpoints(rules: ColorBreakpoints | string | null) {
+    this.rules = rules instanceof ColorBreakpoints ? rules : new ColorBreakpoints(rules);
+    this.requestUpdate();
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.displayValue = this.getDisplayValue(this.value, this.text);
+  }
+
+  override attributeChangedCallback(name: string, old: string | null, text: string | null): void {
+    super.attributeChangedCallback(name, old, text);
+    this.displayValue = this.getDisplayValue(this.value, this.text);
+  }
+
+  override dispose(): void {
+    this.unsubscribeInputEvents();
+  }
+
+  getDisplayValue(value: unknown, text: string | null): string {
+    return formatValue(value, text, this);
+  }
+
+  /** What the typed text commits; null when a number was expected and it is none. */
+  getInputValue(typed: string): string | number | null {
+    return this.isNumeric ? readNumber(typed, this.decimalSeparator) : typed;
+  }
+
+  get decimalSeparator(): string {
+    return Environment.localisation.getDecimalSeparator();
+  }
+
+  registerDragContentCallback(callback: DragContentCallback): void {
+    this.dragSource.registerDragContentCallback(callback);
+  }
+
+  override onEditableChanged(): void {
+    if (this.editable) this.subscribeInputEvents();
+    else this.unsubscribeInputEvents();
+  }
+
+  subscribeInputEvents(): void {
+    if (this.inputEventsSubscribed || !this.parts) return;
+    for (const name of INPUT_EVENTS) this.parts.input.addEventListener(name, this);
+    this.parts.form.addEventListener('submit', this);
+    this.inputEventsSubscribed = true;
+  }
+
+  unsubscribeInputEvents(): void {
+    if (!this.inputEventsSubscribed || !this.parts) return;
+    for (const name of INPUT_EVENTS) this.parts.input.removeEventListener(name, this);
+    this.parts.form.removeEventListener('submit', this);
+    this.inputEventsSubscribed = false;
+    // The field goes while it has the focus, and its "blur" isn't heard any more.
+    if (this.editing) this.endEditing();
+  }
+
+  /** Hears the input and its form. */
+  handleEvent(event: Event): void {
+    switch (event.type) {
+      case 'mousedown':
+        this.fireEvent('prefocus');
+        break;
+      case 'focus':
+        this.dispatchEvent(new FocusEvent('focus'));
+        this.editing = true;
+        // The click that gave the focus would clear the selection again.
+        setTimeout(() => this.editing && this.parts?.input.select());
+        break;
+      case 'blur':
+        this.endEditing();
+        break;
+      case 'change':
+        event.preventDefault();
+        event.stopPropagation();
+        break;
+      case 'submit':
+        event.preventDefault();
+        event.stopPropagation();
+        if (!this.parts) return;
+        this.commit(this.parts.input.value);
+        this.parts.input.blur();
+    }
+  }
+
+  updateValueElement(text: string): void {
+    this.setTextContent(this.parts?.value, text);
+  }
+
+  updateUnitsElement(text: string): void {
+    this.setTextContent(this.parts?.units, text);
+  }
+
+  updateInputElement(text: string): void {
+    if (this.editable && this.parts && this.parts.input.value !== text) this.parts.input.value = text;
+  }
+
+  updateInputUnitsElement(text: string): void {
+    if (this.editable) this.setTextContent(this.parts?.inputUnits, text);
+  }
+
+  setTextContent(part: HTMLElement | undefined, text: string): void {
+    if (part && part.textContent !== text) part.textContent = text;
+  }
+
+  protected override render() {
+    return TEMPLATE;
+  }
+
+  protected override firstUpdated(): void {
+    const find = <Part extends HTMLElement>(selector: string) => this.querySelector<Part>(selector) as Part;
+    this.parts = {
+      readOnly: find('.read-only-container'),
+      value: find('.value'),
+      units: find('.units'),
+      form: find('form'),
+      input: find('input'),
+      inputUnits: find('.input-units'),
+    };
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    const units = this.hasConfigurationError ? '' : (this.units ?? '');
+    this.updateValueElement(this.shownText);
+    this.updateUnitsElement(units);
+    if (!this.editing) {
+      this.updateInputElement(this.shownText);
+      this.updateInputUnitsElement(units);
+    }
+    this.updateLook();
+  }
+
+  private updateLook(): void {
+    if (!this.parts) return;
+    const { readOnly } = this.parts;
+    const color = this.rules.getColor(this.value) ?? '';
+    if (color !== this.color) readOnly.style.color = color;
+    this.color = color;
+    const isText = this.isNumeric
+      ? typeof this.value === 'string' && Number.isNaN(toNumber(this.value))
+      : TEXT_TYPES.includes(this.dataType);
+    readOnly.classList.toggle('enable-wrapping', isText);
+  }
+
+  private get isNumeric(): boolean {
+    return this.dataType === DataTypes.PRESENTATION_TYPE_NUMERIC;
+  }
+
+  private get hasConfigurationError(): boolean {
+    return this.valueStatus === 'configerr';
+  }
+
+  private get shownText(): string {
+    return this.hasConfigurationError ? NO_VALUE : this.displayValue;
+  }
+
+  private commit(typed: string): void {
+    // An emptied field would end as 0 in the process.
+    if (this.isNumeric && typed.trim() === '') return;
+    const inputValue = this.getInputValue(typed);
+    let detail: ValueChangeDetail;
+    if (inputValue === null) {
+      this.displayValue = typed;
+      detail = { inputValue: typed, inputValueType: 'string', displayValue: typed };
+    } else {
+      this.text = typed;
+      this.displayValue = this.getDisplayValue(inputValue, typed);
+      detail = { inputValue, displayValue: typed };
+    }
+    this.fireEvent('change', detail);
+  }
+
+  /** Drops what was typed and not committed. */
+  private endEditing(): void {
+    if (this.parts) this.parts.input.value = this.shownText;
+    this.dispatchEvent(new FocusEvent('blur'));
+    this.editing = false;
+  }
+}

@@ -1,0 +1,128 @@
+import { html, type PropertyValues, unsafeCSS } from 'lit';
+import { CustomElement } from '#primitives/components/shared/CustomElement.ts';
+import { EditableMixin } from '#primitives/components/shared/EditableMixin.ts';
+import { Environment } from '#primitives/components/shared/Environment.ts';
+import { Primitive } from '#primitives/components/shared/Primitive.ts';
+import { QualityMixin } from '#primitives/components/shared/QualityMixin.ts';
+import { ValueStatusMixin } from '#primitives/components/shared/ValueStatusMixin.ts';
+import { valueStyles } from '#primitives/components/shared/valueStyles.ts';
+import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail.ts';
+import styles from './ComboboxElement.css?inline';
+
+const TAG = 'zk-combobox';
+const NO_VALUE = '---';
+const TEMPLATE = html`<label class="selectDivParent"
+  ><select></select>
+  <div class="wrapper">&nbsp;</div></label
+>`;
+
+/**
+ * An enumerated value as a drop-down list. Its host fills the collection of `getOptions` when it hears
+ * "getOptionList", which comes at every update until it does.
+ */
+export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) {
+  static override properties = { value: { type: String }, text: { type: String } };
+  static override styles = [valueStyles, unsafeCSS(styles)];
+
+  /** The value of the selected option. */
+  value: string | null = '';
+  /** What the server calls the value; shown while its quality is bad and no option has it. */
+  text: string | null = '';
+  inputEventsSubscribed = false;
+
+  private list: HTMLSelectElement | null = null;
+
+  constructor() {
+    super(Environment.logger);
+  }
+
+  static register(): void {
+    CustomElement.registerCustomElement(TAG, ComboboxElement);
+  }
+
+  static registerwithQuality(): void {
+    CustomElement.registerCustomElement(TAG, QualityMixin(ComboboxElement));
+  }
+
+  /** Whatever the host writes is shown, also the old value in answer to a choice that was refused. */
+  override attributeChangedCallback(name: string, old: string | null, text: string | null): void {
+    super.attributeChangedCallback(name, old, text);
+    this.requestUpdate();
+  }
+
+  override dispose(): void {
+    this.unsubscribeInputEvents();
+  }
+
+  /** The list's own collection: what the caller changes in it changes the list. */
+  getOptions(): HTMLOptionsCollection | undefined {
+    return this.list?.options;
+  }
+
+  override onEditableChanged(): void {
+    this.fireEvent('getOptionList');
+    if (!this.list) return;
+    if (this.editable) this.subscribeInputEvents();
+    else this.unsubscribeInputEvents();
+    const block = this.list.parentElement;
+    block?.classList.toggle('selectdiv-write', this.editable);
+    block?.classList.toggle('selectdiv-read-only', !this.editable);
+    this.list.disabled = !this.editable;
+  }
+
+  subscribeInputEvents(): void {
+    if (this.inputEventsSubscribed || !this.list) return;
+    this.list.addEventListener('change', this);
+    this.inputEventsSubscribed = true;
+  }
+
+  unsubscribeInputEvents(): void {
+    if (!this.inputEventsSubscribed) return;
+    this.list?.removeEventListener('change', this);
+    this.inputEventsSubscribed = false;
+  }
+
+  /** Hears the list's own "change". */
+  handleEvent(event: Event): void {
+    event.preventDefault();
+    event.stopPropagation();
+    const option = this.list?.selectedOptions[0];
+    if (!option) return;
+    // The caption as markup: whoever shows it takes it for that.
+    const detail: ValueChangeDetail = { inputValue: option.value, displayValue: option.innerHTML };
+    this.fireEvent('change', detail);
+  }
+
+  updateValueElement(): void {
+    this.setSelectedValue(this.list);
+  }
+
+  setSelectedValue(list: HTMLSelectElement | null): void {
+    if (!list) return;
+    if (this.valueStatus === 'configerr') {
+      if (![...list.options].some(({ text }) => text === NO_VALUE)) list.add(new Option(NO_VALUE, NO_VALUE));
+      return;
+    }
+    if (this.value === null) return;
+    list.value = this.value;
+    const isBad = this.valueStatus === 'bad' || this.valueStatus === 'badvalue';
+    if (!isBad || list.selectedIndex >= 0 || this.text === null) return;
+    if (list.options[0]?.text !== this.text) list.add(new Option(this.text, this.text), 0);
+    list.selectedIndex = 0;
+    const [placeholder] = list.options;
+    if (placeholder) placeholder.disabled = true;
+  }
+
+  protected override render() {
+    return TEMPLATE;
+  }
+
+  protected override firstUpdated(): void {
+    this.list = this.querySelector('select');
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    this.updateValueElement();
+  }
+}

@@ -1,0 +1,41 @@
+import { html, type PropertyValues, unsafeCSS } from 'lit';
+import { CustomElement } from '#primitives/components/shared/CustomElement.ts';
+import { EditableMixin } from '#primitives/components/shared/EditableMixin.ts';
+import { Environment } from '#primitives/components/shared/Environment.ts';
+import { Primitive } from '#primitives/components/shared/Primitive.ts';
+import { QualityMixin } from '#primitives/components/shared/QualityMixin.ts';
+import { ValueStatusMixin } from '#primitives/components/shared/ValueStatusMixin.ts';
+import { valueStyles } from '#primitives/components/shared/valueStyles.ts';
+import styles from './LedElement.css?inline';
+
+const TAG = 'zk-led';
+const TEMPLATE = html`<span></span>`;
+
+/** A lamp that is lit while its value is 1. */
+export class LedElement extends ValueStatusMixin(EditableMixin(Primitive)) {
+  static override properties = { value: { type: Number } };
+  static override styles = [valueStyles, unsafeCSS(styles)];
+
+  value: number | null = 0;
+
+  constructor() {
+    super(Environment.logger);
+  }
+
+  static register(): void {
+    CustomElement.registerCustomElement(TAG, LedElement);
+  }
+
+  static registerwithQuality(): void {
+    CustomElement.registerCustomElement(TAG, QualityMixin(LedElement));
+  }
+
+  protected override render() {
+    return TEMPLATE;
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    this.classList.toggle('on', this.value === 1);
+  }
+}

@@ -1,0 +1,38 @@
+import type { PropertyDeclarations, PropertyValues } from 'lit';
+import { type IpsQualityState, IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
+import type { Constructor } from './Constructor.ts';
+import type { Primitive } from './Primitive.ts';
+import { VALUE_STATUSES, type ValueStatus } from './ValueStatus.ts';
+
+type ValueElement = Primitive & { editable: boolean; valueStatus: ValueStatus | null };
+
+/** Derives from the point's quality word, at every update, whether the value may be written and how it is shown. */
+export function QualityMixin<Base extends Constructor<ValueElement>>(base: Base) {
+  return class HasQuality extends base {
+    static properties: PropertyDeclarations = { quality: { type: Number, reflect: true, noAccessor: true } };
+
+    qualityIPS: IpsQualityState = IpsQualityUtils.STATE_HIDDEN;
+
+    /** Undefined until the first quality arrives: an element without one stays hidden, but the word 0 is "bad". */
+    private word: number | null | undefined;
+
+    get quality(): number {
+      return this.word ?? 0;
+    }
+
+    set quality(quality: number | null) {
+      const old = this.word;
+      this.word = quality;
+      this.requestUpdate('quality', old);
+    }
+
+    protected override willUpdate(changed: PropertyValues): void {
+      super.willUpdate(changed);
+      this.editable = IpsQualityUtils.isEditable(this.word);
+      if (this.word === undefined) return;
+      this.qualityIPS =
+        this.word === null ? IpsQualityUtils.STATE_HIDDEN : IpsQualityUtils.getQualityState(this.word);
+      this.valueStatus = VALUE_STATUSES[this.qualityIPS];
+    }
+  };
+}

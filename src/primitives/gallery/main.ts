@@ -1,0 +1,3 @@
+import { openGallery } from './openGallery.ts';
+
+openGallery(document.body, document.querySelector<HTMLLinkElement>('#icons')?.href);
