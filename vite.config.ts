@@ -74,8 +74,12 @@ export default defineConfig({
         // The browser reads several scripts at the same time, and keeps those that a new version didn't change.
         codeSplitting: {
           groups: [
-            { test: /\/wire\/generated\//, name: (id) => basename(id, '.js') },
-            { test: /\/node_modules\/(?!knockout)/, name: 'packages' },
+            { name: 'packages', test: /\/node_modules\/(?!knockout)/, priority: 1 },
+            {
+              name: (id) => basename(id, '.js'),
+              debugName: 'messages',
+              test: /\/wire\/generated\//,
+            },
           ],
         },
         assetFileNames: ({ names: [name = ''] }) =>

@@ -41,7 +41,7 @@ export async function measureElements(): Promise<Ratio> {
     },
   );
   const look = (list: AlphanumericElement[]) =>
-    list.map(({ className, innerText }) => `${className} ${innerText}`);
+    list.map(({ className, textContent }) => `${className} ${textContent}`);
   if (String(look(elements)) !== String(look(written))) throw new Error('The two halves differ');
   return result;
 }

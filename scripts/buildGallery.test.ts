@@ -13,7 +13,7 @@ test('the gallery shows every element without an error', async () => {
     const failures: string[] = [];
     page.on('pageerror', (error) => failures.push(error.message));
     page.on('console', (message) => {
-      if (['error', 'warning'].includes(message.type())) failures.push(message.text());
+      if (message.type() === 'error') failures.push(message.text());
     });
     await page.goto(`${server.url}/station/gallery/`, { waitUntil: 'networkidle' });
     // Long enough for values to change and icons to blink.

@@ -40,6 +40,7 @@ async function generate(name, pbjs, protobuf) {
       ['-t', 'static-module', '-w', 'es6', '--es6', '--keep-case', '--root', name].concat(
         '--no-comments',
         '--no-create',
+        '--no-convert',
         '--no-delimited',
         '--no-service',
         '--no-typeurl',
@@ -77,6 +78,11 @@ async function generate(name, pbjs, protobuf) {
       ({ name, fullName }) => `export const ${name} = /*#__PURE__*/ messageType($root${fullName});`,
     ),
   ];
+  const alternatives = new Set(
+    messages.flatMap(({ name, fieldsArray }) =>
+      fieldsArray.filter(({ partOf }) => partOf).map((field) => `${name}.${field.name}`),
+    ),
+  );
   const header = code.slice(0, code.indexOf('const $root'));
   writeFileSync(
     `${TARGET}/${name}.js`,
@@ -84,7 +90,12 @@ async function generate(name, pbjs, protobuf) {
       .join('\n')
       // A package is written in lower case, a type with a capital.
       .replace(/\$root((?:\.[a-z]\w*)*\.[A-Z]\w*)/g, (_, path) => path.replaceAll('.', '$'))
-      // What an absent 64-bit integer reads as: a text, as everywhere.
+      // Of a group of alternatives, only the member that was sent is there.
+      .replace(/^ +(\w+)\.prototype\.(\w+) = null;\n/gm, (line, message, field) =>
+        alternatives.has(`${message}.${field}`) ? '' : line,
+      )
+      // A 64-bit integer is a text, as everywhere: "0" stays off the wire, and an absent one reads so.
+      .replace(/typeof (message\.\w+) === "object" \? [^:]*: \1 !== 0/g, '$1 != 0')
       .replace(/\$util\.Long \? \$util\.Long\.fromBits\(0,0,\w+\) : 0;/g, "'0';"),
   );
 

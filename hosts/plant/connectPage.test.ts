@@ -65,6 +65,12 @@ function updates(stream: Observable<{ updateInfo: string }>): Update[] {
   return received;
 }
 
+test('a display is found whatever the case of its point', async () => {
+  const views = new ViewDefinitionService(page);
+  const { def } = await firstValueFrom(views.getViewDefinition('{"point":"well01"}', '{}'));
+  expect(JSON.parse(def).viewContext).toMatchObject({ pointName: 'Well01', pointType: 'Equipment' });
+});
+
 const names = ({ rows }: Update): unknown[] => rows.map(({ cells }) => cells[1]?.source?.value.data);
 
 describe('points', () => {

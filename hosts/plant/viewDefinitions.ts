@@ -1,13 +1,15 @@
 import { map } from 'rxjs';
 import type { Handler } from '#services/wendrel/App.ts';
+import { Assets } from '#services/wendrel/Assets.ts';
 import { DataUtils } from '#services/wendrel/DataUtils.ts';
 import type { EquipmentServices } from '#services/wendrel/EquipmentServices.ts';
 import type { Plugin } from '#services/wendrel/Plugin.ts';
-import type { Point } from '#services/wendrel/Points.ts';
+import { type Point, Points } from '#services/wendrel/Points.ts';
 import { ProtoUtils } from '#services/wendrel/ProtoUtils.ts';
 import { Table } from '#services/wendrel/Table.ts';
 import { TableCursor } from '#services/wendrel/TableCursor.ts';
-import { ViewDefinition } from '#services/wire/generated/EquipmentServices.js';
+import { ViewDefinition, ViewDefOptions } from '#services/wire/generated/EquipmentServices.js';
+import type { Any } from '#services/wire/generated/Lumeo.js';
 import type { Plant } from './Plant.ts';
 import { SETTINGS } from './settings.ts';
 
@@ -17,7 +19,7 @@ interface PagePart {
 }
 
 interface View {
-  viewContext: { pointName: string; viewName: string; viewLabel: string };
+  viewContext: { pointName: string; pointType: string; viewName: string; viewLabel: string };
   pageParts: PagePart[];
   contentLinks?: { items: { isCurrent: boolean; command: object; content: { label: string } }[] }[];
 }
@@ -56,13 +58,14 @@ const ALARMS_PART = {
 /** The simulated plant's displays, with what its tables can do here, the settings of a point and its alarms. */
 export function extendedViews(plant: Plant, simulated: EquipmentServices, plugin: Plugin): Handler {
   return (payload) =>
-    simulated.GetViewDefinition(payload).pipe(
+    simulated.GetViewDefinition(withKnownName(payload)).pipe(
       map((reply) => {
         const { id, def } = ViewDefinition.decode(reply.value);
         if (!def) return reply;
         const view: View = JSON.parse(def);
         for (const part of view.pageParts) if (part.type === 'tabular') offerSortAndFilters(part);
         const point = DataUtils.findPoint(view.viewContext.pointName);
+        if (point) view.viewContext.pointType = 'Equipment';
         if (point && plant.hasSettings(point.name)) {
           if (view.viewContext.viewName === 'detail')
             view.pageParts.push(settingsPart(point, simulated, plugin));
@@ -74,6 +77,18 @@ export function extendedViews(plant: Plant, simulated: EquipmentServices, plugin
         });
       }),
     );
+}
+
+/** A page that goes back in its history asks for a point in lower case; a control system knows it all the same. */
+function withKnownName(payload: Any): Any {
+  const request = ViewDefOptions.decode(payload.value);
+  const context = JSON.parse(request.context || '{}') as { point?: string };
+  const names = [Assets.assets, Assets.lists].flatMap(DataUtils.allAssetsIn);
+  const point = [...names, ...Points.map(({ name }) => name)].find(
+    (name) => name.toLowerCase() === context.point?.toLowerCase(),
+  );
+  const fields = { ...request, context: JSON.stringify({ ...context, point }) };
+  return point ? ProtoUtils.buildAnyMessage(ViewDefOptions, 'kyv.ViewDefOptions', fields) : payload;
 }
 
 function offerSortAndFilters(part: PagePart): void {

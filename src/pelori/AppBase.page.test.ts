@@ -84,8 +84,9 @@ test('starts within the call when the document and the server are ready, else wi
   expect(early).toEqual(['url', 'initialise', 'document', 'startup']);
 });
 
-test('a page that needs no server data starts with its document', () => {
+test('a page that needs no server data starts with its document and leaves the server alone', () => {
   expect(run(new TestApp().withoutServerData())).toEqual(['url', 'initialise', 'document', 'startup']);
+  expect(ServerDataProvider.proxy).not.toHaveBeenCalled();
 });
 
 test.each([

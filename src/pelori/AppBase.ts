@@ -137,6 +137,8 @@ export class AppBase<Root extends RootViewModel = RootViewModel> {
   }
 
   private awaitServerData(): void {
+    // The first look at the proxy connects the page.
+    if (this._isServerDataProviderReady) return;
     const proxy = ServerDataProvider.proxy();
     if (proxy.isLoaded()) {
       this._serverDataProviderReady();

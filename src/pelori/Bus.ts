@@ -34,7 +34,13 @@ export class Bus {
     const entry = { listener: listener as Listener };
     const listeners = this.listeners.get(topic) ?? new Set();
     this.listeners.set(topic, listeners.add(entry));
-    return { dispose: () => void listeners.delete(entry) };
+    return {
+      dispose: () => {
+        listeners.delete(entry);
+        // Some topics are used for one reply only.
+        if (listeners.size === 0 && this.listeners.get(topic) === listeners) this.listeners.delete(topic);
+      },
+    };
   }
 
   /** The last message of a topic, or nothing. */

@@ -119,19 +119,34 @@ test('a table gets each update, keeps an unchanged sort and is locked by the ope
   }
 });
 
-test('a table that is silent for too long is reported once and follows the plant again', () => {
+test('a table that is silent for too long is reported once, its rows as old, and follows the plant again', () => {
   const reports = () => errors.filter((text) => `${text}`.includes('createTableCursor | onError: | ')).length;
   const { table, onUpdate } = openTable();
   vi.advanceTimersByTime(45_000);
   expect(reports()).toBe(1);
   table.reply(CursorUpdate, cursorUpdate(2));
-  expect(onUpdate).toHaveBeenLastCalledWith('cursor1', rows(2));
   vi.advanceTimersByTime(20_000);
   expect(reports()).toBe(2);
+  expect(onUpdate.mock.calls).toEqual([
+    ['cursor1', rows(1)],
+    ['cursor1', null],
+    ['cursor1', rows(2)],
+    ['cursor1', null],
+  ]);
 
   proxy.destroyCursor('cursor1');
   vi.advanceTimersByTime(45_000);
   expect(reports()).toBe(2);
+});
+
+test('a table that the server gives up is told so; one that it refuses to open completes nothing', () => {
+  const { table, onUpdate } = openTable();
+  table.fail();
+  expect(onUpdate).toHaveBeenLastCalledWith('cursor1', null);
+  const onRefused = vi.fn();
+  proxy.createTableCursor('Wells', null, null, 0, 20, onRefused);
+  server.last('EquipmentManager::CreateTableCursor').fail();
+  expect(onRefused).not.toHaveBeenCalled();
 });
 
 test('a write is sent in its type, and its result comes back', () => {
@@ -152,6 +167,7 @@ const loseConnection = () => library.publishEvent('Disconnected');
 test.each([
   { name: 'its type is unknown', type: 'bool', status: 11 },
   { name: 'the server refuses it', after: () => server.last(WRITE).fail(), status: 1 },
+  { name: 'the server never answers', after: () => vi.advanceTimersByTime(20_000), status: 1 },
   { name: 'the connection is lost before its reply', after: loseConnection, status: 1 },
   { name: 'the connection is lost already', before: loseConnection, status: 1 },
   { name: 'the page gives up its connection', after: () => server.last(WRITE).replies.complete(), status: 1 },

@@ -1,11 +1,10 @@
-import { defaultIfEmpty, EMPTY, type Observable, TimeoutError, takeUntil } from 'rxjs';
+import { defaultIfEmpty, EMPTY, type Observable, TimeoutError, takeUntil, timeout } from 'rxjs';
 import { StationServices } from '#core/interop/StationServices.ts';
 import type { PointHistorySubscription } from '#services/entities/PointHistorySubscription.ts';
 import type { PointReference } from '#services/entities/PointReference.ts';
 import type { Subscription } from '#services/entities/Subscription.ts';
 import type { HistorySubscriptionOptions } from '#services/services/PointHistorySubscriptionService.ts';
 import type { PointSubscriptionOptions } from '#services/services/SubscriptionService.ts';
-import type { CursorUpdate } from '#services/wire/generated/EquipmentServices.js';
 import {
   type AssetModel,
   type EnumValueSet,
@@ -19,6 +18,7 @@ import { CorvaneServices } from './CorvaneServices.ts';
 import { CorvaneServicesSession } from './CorvaneServicesSession.ts';
 import {
   type Completion,
+  jsonOf,
   type NavigationListData,
   type RequestRecord,
   ServerDataProxy,
@@ -38,6 +38,9 @@ const POINT_VALUE_TYPES: ReadonlyMap<string, PointValueType> = new Map([
   ['real8', PointValueType.DT_DBLE],
   ['enumerated', PointValueType.DT_ENUM],
 ]);
+
+/** How long a write may take, in ms. */
+const WRITE_TIMEOUT = 20_000;
 
 /** The server's data through the services library; its services exist once it is registered. */
 export class CorvaneServicesProxy extends ServerDataProxy {
@@ -84,7 +87,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
     };
     this.follow(
       'getViewDefinition',
-      this.services.viewDefinitionService?.getViewDefinition(toJson(context), toJson(viewOptions)),
+      this.services.viewDefinitionService?.getViewDefinition(jsonOf(context), jsonOf(viewOptions)),
       ({ id, def }) => {
         const definition = this._parseJson<ViewDefinitionRecord>(def, `getViewDefinition ID ${id}`);
         if (definition)
@@ -112,14 +115,33 @@ export class CorvaneServicesProxy extends ServerDataProxy {
   ): void {
     const updates = this.services.tableCursorService?.createTableCursor(
       tableId,
-      toJson(sort),
-      toJson(filter),
+      jsonOf(sort),
+      jsonOf(filter),
       offset,
       windowSize,
     );
-    this.followCursor(updates, ({ cursorId, updateInfo }) =>
-      onCompleteCb?.(cursorId, this._parseJson(updateInfo, `createTableCursor ID ${cursorId}`)),
-    );
+    let knownId: string | undefined;
+    let isSilent = false;
+    const follow = () =>
+      updates?.subscribe({
+        next: ({ cursorId, updateInfo }) => {
+          knownId = cursorId;
+          isSilent = false;
+          onCompleteCb?.(cursorId, this._parseJson(updateInfo, `createTableCursor ID ${cursorId}`));
+        },
+        error: (error) => {
+          const isTimeout = error instanceof TimeoutError;
+          if (!isTimeout || !isSilent) {
+            this.onError('createTableCursor')(error);
+            // Old rows must not pass for live ones.
+            if (knownId) onCompleteCb?.(knownId, null);
+          }
+          isSilent = isTimeout;
+          // A silent table goes on with its next update.
+          if (isTimeout) follow();
+        },
+      });
+    follow();
   }
 
   override updateTableCursor(
@@ -134,8 +156,8 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       'updateTableCursor',
       this.services.tableCursorService?.updateTableCursor(
         tableId,
-        toJson(sort),
-        toJson(filter),
+        jsonOf(sort),
+        jsonOf(filter),
         offset,
         windowSize,
       ),
@@ -273,13 +295,12 @@ export class CorvaneServicesProxy extends ServerDataProxy {
         this._convertRawPointType(valueType),
         null,
       ) ?? EMPTY;
-    result.pipe(takeUntil(this.session.connectionLost), defaultIfEmpty(failed)).subscribe({
-      next: (reply) => onCompleteCb?.(reply),
-      error: (error) => {
-        this.onError('writePointData')(error);
-        onCompleteCb?.(failed);
-      },
-    });
+    const outcome = result.pipe(
+      timeout(WRITE_TIMEOUT),
+      takeUntil(this.session.connectionLost),
+      defaultIfEmpty(failed),
+    );
+    this.follow('writePointData', outcome, onCompleteCb, () => onCompleteCb?.(failed));
   }
 
   override createPointSubscription(
@@ -360,26 +381,6 @@ export class CorvaneServicesProxy extends ServerDataProxy {
     });
   }
 
-  /** A table that hears nothing for too long is reported once, and goes on with the next update. */
-  private followCursor(
-    updates: Observable<CursorUpdate> | undefined,
-    onUpdate: (update: CursorUpdate) => void,
-    wasSilent = false,
-  ): void {
-    let isSilent = wasSilent;
-    updates?.subscribe({
-      next: (update) => {
-        isSilent = false;
-        onUpdate(update);
-      },
-      error: (error) => {
-        const isTimeout = error instanceof TimeoutError;
-        if (!isTimeout || !isSilent) this.onError('createTableCursor')(error);
-        if (isTimeout) this.followCursor(updates, onUpdate, true);
-      },
-    });
-  }
-
   private onError(requestName: string): (error: unknown) => void {
     return (error) => {
       const text = `CorvaneServicesProxy::${requestName} | onError:`;
@@ -405,8 +406,4 @@ export class CorvaneServicesProxy extends ServerDataProxy {
   private _convertRawPointType(type: string): PointValueType | undefined {
     return POINT_VALUE_TYPES.get(type);
   }
-}
-
-function toJson(record: RequestRecord): string {
-  return JSON.stringify(record ?? {});
 }

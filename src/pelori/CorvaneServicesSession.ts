@@ -77,7 +77,9 @@ export class CorvaneServicesSession {
 
   private async _getSessionInfo(): Promise<SessionInfo | null> {
     try {
-      return await FetchUtils.doFetch<SessionInfo>(EquipmentAppOptions.sessionInfoUrl);
+      const sessionInfo = await FetchUtils.doFetch<SessionInfo | null>(EquipmentAppOptions.sessionInfoUrl);
+      if (sessionInfo) return sessionInfo;
+      throw new Error('There is no session');
     } catch (error) {
       const reason = error instanceof Error ? error.message : error;
       PeloriFunctionalLogger.error(

@@ -1,4 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
+// Loading the services library for the first time takes longer than a test may.
+import './ServerDataProvider.ts';
 
 afterEach(() => {
   vi.unstubAllGlobals();

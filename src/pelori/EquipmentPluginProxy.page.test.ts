@@ -76,6 +76,7 @@ describe('an app with answers of its own', () => {
       [Number.NaN, { status: 0 }],
       [Number.NEGATIVE_INFINITY, { status: 1 }],
     ]);
+    expect(bus.last(topics[1] ?? '')).toBeUndefined();
   });
 
   test('texts of a parameter wait for the reply with their own relay id', () => {

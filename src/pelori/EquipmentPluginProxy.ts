@@ -6,7 +6,13 @@ import { equipmentPlugin } from './EquipmentPlugin.ts';
 import { EquipmentPluginEventManagerService } from './EquipmentPluginEventManagerService.ts';
 import { EquipmentPluginNotificationService } from './EquipmentPluginNotificationService.ts';
 import { EquipmentPluginSubscriptionService } from './EquipmentPluginSubscriptionService.ts';
-import { type Completion, type RequestRecord, ServerDataProxy, type WriteResult } from './ServerDataProxy.ts';
+import {
+  type Completion,
+  jsonOf,
+  type RequestRecord,
+  ServerDataProxy,
+  type WriteResult,
+} from './ServerDataProxy.ts';
 import { NumberedSequence } from './util/NumberedSequence.ts';
 
 export interface WritePointDataRequest {
@@ -56,7 +62,7 @@ export class EquipmentPluginProxy extends ServerDataProxy {
     offset: number,
     windowSize: number,
   ): void {
-    equipmentPlugin().createTableCursor(tableId, toJson(sort), toJson(filter), offset, windowSize);
+    equipmentPlugin().createTableCursor(tableId, jsonOf(sort), jsonOf(filter), offset, windowSize);
   }
 
   override updateTableCursor(
@@ -66,7 +72,7 @@ export class EquipmentPluginProxy extends ServerDataProxy {
     offset: number,
     windowSize: number,
   ): void {
-    equipmentPlugin().updateTableCursor(tableId, toJson(sort), toJson(filter), offset, windowSize);
+    equipmentPlugin().updateTableCursor(tableId, jsonOf(sort), jsonOf(filter), offset, windowSize);
   }
 
   override destroyCursor(cursorId: string): void {
@@ -102,6 +108,7 @@ export class EquipmentPluginProxy extends ServerDataProxy {
     };
     const reply = bus.subscribe<WriteResult>(completionHandler, (result) => {
       reply.dispose();
+      bus.clear(completionHandler);
       onCompleteCb?.(result);
     });
     equipmentPlugin().writePointData(JSON.stringify(request));
@@ -138,8 +145,4 @@ export class EquipmentPluginProxy extends ServerDataProxy {
   override prompt(message: string, onCompleteCb?: Completion<[isConfirmed: boolean, text: string]>): void {
     equipmentPlugin().prompt(message, onCompleteCb);
   }
-}
-
-function toJson(record: RequestRecord): string {
-  return JSON.stringify(record ?? {});
 }

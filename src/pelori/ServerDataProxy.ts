@@ -19,8 +19,12 @@ import type { ContentLinkGroupRecord } from './ViewDefinition.ts';
 /** Called with each reply of a request; never when the request fails. */
 export type Completion<Reply extends unknown[] = []> = ((...reply: Reply) => void) | null;
 
-/** Sent as JSON text; an absent one as "{}". */
 export type RequestRecord = object | null | undefined;
+
+/** The JSON text as which a record is sent; "{}" when there is none. */
+export function jsonOf(record: RequestRecord): string {
+  return JSON.stringify(record ?? {});
+}
 
 export type WriteResult = Pick<WritePointResponse, 'status'>;
 
@@ -88,7 +92,7 @@ export abstract class ServerDataProxy {
 
   destroyView(_viewId: string, _onCompleteCb?: Completion): void {}
 
-  /** Completes again with each update of the cursor. */
+  /** Completes again with each update of the cursor, and with null once its rows are no longer kept current. */
   createTableCursor(
     _tableId: string,
     _sort: RequestRecord,

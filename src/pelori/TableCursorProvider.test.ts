@@ -43,8 +43,11 @@ function open(cursorId = 'c1') {
 
 test('a later request sends only the sort and filter that changed', () => {
   const { onUpdate, push } = open();
+  push('c1', null);
+  expect(provider.isCurrent()).toBe(false);
   push('c1', { updateId: 2 });
-  expect(onUpdate.mock.calls).toEqual([[{ updateId: 1 }], [{ updateId: 2 }]]);
+  expect(provider.isCurrent()).toBe(true);
+  expect(onUpdate.mock.calls).toEqual([[{ updateId: 1 }], [null], [{ updateId: 2 }]]);
 
   request({ offset: 20 });
   request({ offset: 20, filter: IN_ALARM });

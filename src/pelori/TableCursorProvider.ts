@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import { toLogText } from '#core/logging/LogMessage.ts';
 import { isDeepEqual } from '#pelori/util/isDeepEqual.ts';
 import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
@@ -56,6 +57,8 @@ export class TableCursorProvider {
   /** Known from the first update on. */
   cursorId: string | null = null;
   tableId: string | null = null;
+  /** False while the server is silent about the table or has given it up: the rows that are shown are old. */
+  readonly isCurrent = ko.observable(true);
   /** What the server was last asked for, to tell what a new request changes. */
   lastRequest: TableRequest | null = null;
   dataUpdateSub: BusSubscription | null = null;
@@ -122,6 +125,7 @@ export class TableCursorProvider {
     this.cursorState = states.uninitialised;
     if (this.cursorId) destroyServerCursor(this.cursorId);
     this.cursorId = null;
+    this.isCurrent(true);
   }
 
   isCursorRunning(): boolean {
@@ -168,9 +172,10 @@ export class TableCursorProvider {
     );
     this.dataUpdateSub?.dispose();
     const topic = `${Constants.TOPIC_PREFIX_TABLE_DATA_UPDATE}${tableId}`;
-    const subscription = bus.subscribe<TableDataUpdateMessage | undefined>(topic, (message) =>
-      this._processUpdate(message?.cursorId, message?.updateData, onCompleteCb),
-    );
+    const subscription = bus.subscribe<TableDataUpdateMessage | undefined>(topic, (message) => {
+      bus.clear(topic);
+      this._processUpdate(message?.cursorId, message?.updateData, onCompleteCb);
+    });
     this.dataUpdateSub = subscription;
     PeloriFunctionalLogger.info(
       () => `TableCursorProvider:createTableCursor | subscribing to table updates | ${topic}`,
@@ -215,6 +220,7 @@ export class TableCursorProvider {
         `TableCursorProvider::_processUpdate | TableId ${this.tableId} | CursorId ${cursorId} (cur ${this.cursorId}) | state ${this.cursorState}`,
     );
     this.cursorId = cursorId;
+    this.isCurrent(updateData !== null);
     // Before the completion, which may ask for other rows.
     if (this.cursorState === states.creating) this.cursorState = states.created;
     onCompleteCb?.(updateData);

@@ -4,7 +4,8 @@ import { CommandBase } from './CommandBase.ts';
 /** Applies a filter of a table, or takes it off, and sorts the table as the filter wants it. */
 export class FilterShortcutCommand extends CommandBase {
   override action: string | null = Constants.TOPIC_FILTER_SHORTCUT;
-  name = '';
+  /** The filter, or the table that is to be shown alone; none for everything. */
+  name: string | null | undefined;
   isReset = false;
   sort: string | null | undefined;
   direction: string | null | undefined;
@@ -12,7 +13,7 @@ export class FilterShortcutCommand extends CommandBase {
   ownerName: string | null | undefined;
 
   initialise(
-    filter: { name: string },
+    filter: { name?: string | null },
     isReset?: boolean,
     sort?: string | null,
     direction?: string | null,

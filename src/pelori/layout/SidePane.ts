@@ -42,15 +42,14 @@ export class SidePane {
     };
     const end = () => {
       bar.removeEventListener('pointermove', move);
-      bar.removeEventListener('pointercancel', end);
       if (!hasMoved) this.toggle();
     };
     start.preventDefault();
     bar.focus();
     bar.setPointerCapture(start.pointerId);
     bar.addEventListener('pointermove', move);
-    bar.addEventListener('pointerup', end, { once: true });
-    bar.addEventListener('pointercancel', end, { once: true });
+    // However the press ends, a cancelled one included.
+    bar.addEventListener('lostpointercapture', end, { once: true });
   }
 
   private onKey(event: KeyboardEvent): void {

@@ -67,7 +67,7 @@ function show(tag: string, { caption, attributes, style = '', alive }: Specimen)
   });
   element.addEventListener('getOptionList', () => {
     const options = (element as ComboboxElement).getOptions();
-    if (options.length > 0) return;
+    if (!options || options.length > 0) return;
     for (const [index, option] of OPTIONS.entries()) options.add(new Option(option, `${index}`));
   });
   const write = (changed: Specimen['attributes']) => {

@@ -28,10 +28,9 @@ export interface MessageType<Value> {
 }
 
 interface Codec {
-  fromObject(fields: object): object;
-  toObject(message: object, options: object): object;
-  encode(message: object): protobuf.Writer;
-  decode(bytes: Uint8Array | protobuf.Reader): object;
+  encode(fields: object): protobuf.Writer;
+  /** The absent fields are those of the message's prototype. */
+  decode(reader: protobuf.Reader): object;
 }
 
 /** Gives 64-bit integers as decimal texts. */
@@ -46,12 +45,26 @@ for (const type of ['int64', 'uint64', 'sint64', 'fixed64', 'sfixed64'] as const
 }
 
 export function messageType<Value>(codec: Codec): MessageType<Value> {
-  const record = { defaults: true, longs: String };
-  const json = { ...record, bytes: String };
+  const read = (bytes: Uint8Array) => codec.decode(new TextReader(bytes)) as Value;
   return {
-    encode: (fields) => codec.encode(codec.fromObject(fields as object)).finish(),
-    decode: (bytes) => codec.toObject(codec.decode(bytes), record) as Value,
-    read: (bytes) => codec.decode(new TextReader(bytes)) as Value,
-    decodeForJson: (bytes) => codec.toObject(codec.decode(bytes), json) as Value,
+    encode: (fields) => codec.encode(fields as object).finish(),
+    decode: (bytes) => toRecord(read(bytes), (value) => value) as Value,
+    read,
+    decodeForJson: (bytes) => toRecord(read(bytes), toBase64) as Value,
   };
+}
+
+/** A plain copy that holds every field. */
+function toRecord(value: unknown, toBytes: (bytes: Uint8Array) => unknown): unknown {
+  if (typeof value !== 'object' || value === null) return value;
+  if (value instanceof Uint8Array) return toBytes(value);
+  if (Array.isArray(value)) return value.map((item) => toRecord(item, toBytes));
+  const record: Record<string, unknown> = {};
+  // The prototype's fields belong to the message.
+  for (const field in value) record[field] = toRecord(value[field as keyof typeof value], toBytes);
+  return record;
+}
+
+function toBase64(bytes: Uint8Array): string {
+  return protobuf.util.base64.encode(bytes, 0, bytes.length);
 }

@@ -106,7 +106,10 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
 
   override attributeChangedCallback(name: string, old: string | null, text: string | null): void {
     super.attributeChangedCallback(name, old, text);
+    const shown = this.displayValue;
     this.displayValue = this.getDisplayValue(this.value, this.text);
+    // The host also answers a refused edit, with the value that it had written before.
+    if (this.displayValue !== shown) this.requestUpdate();
   }
 
   override dispose(): void {
@@ -254,6 +257,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
   private commit(typed: string): void {
     // An emptied field would end as 0 in the process.
     if (this.isNumeric && typed.trim() === '') return;
+    if (this.hasConfigurationError && typed === NO_VALUE) return;
     const inputValue = this.getInputValue(typed);
     let detail: ValueChangeDetail;
     if (inputValue === null) {

@@ -100,7 +100,13 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
   setSelectedValue(list: HTMLSelectElement | null): void {
     if (!list) return;
     if (this.valueStatus === 'configerr') {
-      if (![...list.options].some(({ text }) => text === NO_VALUE)) list.add(new Option(NO_VALUE, NO_VALUE));
+      if (![...list.options].some(({ text }) => text === NO_VALUE)) {
+        const placeholder = new Option(NO_VALUE, NO_VALUE);
+        placeholder.disabled = true;
+        list.add(placeholder);
+      }
+      // Any other option would look like the value.
+      list.value = NO_VALUE;
       return;
     }
     if (this.value === null) return;

@@ -98,7 +98,7 @@ export abstract class RadialBaseComponent extends Primitive {
     const offset = (this.outerRadius - this.unitsTextBottomPadding) / 2 + this.valueTextSize / 4;
     this.unitsText.setAttribute('transform', SVGUtils.getTransformString(0, offset, 0, 1, 1));
     const bottom = offset + (FIGURE_HEIGHT * this.unitsTextSize) / 2;
-    const room = 2 * Math.sqrt(Math.max(0, this.textRadius ** 2 - bottom ** 2));
+    const room = 2 * Math.sqrt(Math.max(0, this.innerRadius ** 2 - bottom ** 2));
     const length = Math.floor(room / (FIGURE_WIDTH * SMALLEST_TEXT));
     const cutTitle = length > 1 ? `${this.title.slice(0, length - 1)}…` : '';
     this.unitsText.textContent = this.title.length > length ? cutTitle : this.title;
@@ -110,7 +110,8 @@ export abstract class RadialBaseComponent extends Primitive {
     const text = this.getValueString(value);
     this.valueText.textContent = text;
     const diagonal = Math.hypot(FIGURE_WIDTH * text.length, FIGURE_HEIGHT);
-    this.limitFontSize(this.valueText, this.valueTextSize, (2 * this.textRadius) / diagonal);
+    const room = 2 * (this.innerRadius - this.thickness);
+    this.limitFontSize(this.valueText, this.valueTextSize, room / diagonal);
   }
 
   renderBackgroundArc(): void {
@@ -145,10 +146,6 @@ export abstract class RadialBaseComponent extends Primitive {
   /** What the drawing tells who can't see it. */
   protected describe(...facts: (string | null)[]): void {
     this.graphic.setAttribute('aria-label', facts.filter(Boolean).join(' '));
-  }
-
-  private get textRadius(): number {
-    return this.innerRadius - this.thickness;
   }
 
   private limitFontSize(element: SVGTextElement, size: number, limit: number): void {

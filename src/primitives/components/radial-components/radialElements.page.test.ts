@@ -19,11 +19,11 @@ function stopMotion(): void {
 
 async function place<T extends DonutElement | RadialGaugeElement>(
   tag: string,
-  attributes: Record<string, string> = {},
+  attributes: Record<string, string | undefined> = {},
   size = [200, 200],
 ): Promise<T> {
   const element = document.createElement(tag) as T;
-  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, value);
+  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
   element.style.cssText = `width: ${size[0]}px; height: ${size[1]}px`;
   document.body.append(element);
   await element.updateComplete;

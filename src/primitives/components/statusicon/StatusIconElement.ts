@@ -32,7 +32,7 @@ const DRAWINGS: Readonly<Record<Status, TemplateResult>> = {
   ),
   [Status.simulation]: draw(
     'simulation',
-    svg`${disc('#ffffffcc', GREY)}<path d="M0 3l8 5l-8 5z" fill="#808080"/>`,
+    svg`${disc('#ffffffcc', GREY)}<path d="M5 3l8 5l-8 5z" fill="#808080"/>`,
   ),
 };
 

@@ -1,0 +1,23 @@
+import type { CellViewModel } from './CellViewModel.ts';
+import { TemplateViewModelBase } from './TemplateViewModelBase.ts';
+
+/** Stands in for an element that the host can't show. */
+export class UnsupportedElementViewModel extends TemplateViewModelBase implements CellViewModel {
+  override VIEW_TEMPLATE_NAME = 'kyvUnsupportedElementTemplate';
+
+  onDataUpdate(): void {}
+
+  units(): null {
+    return null;
+  }
+
+  hide(): void {}
+
+  primaryParameter(): null {
+    return null;
+  }
+
+  isConfigured(): boolean {
+    return false;
+  }
+}

@@ -1,0 +1,87 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ComboboxElement } from './ComboboxElement.ts';
+
+const READ_WRITE = '0x3c0';
+const READ_ONLY = '0x2c0';
+const BAD = '0x208';
+const CONFIGURATION_ERROR = '0x204';
+
+let element: ComboboxElement;
+
+beforeAll(() => ComboboxElement.registerwithQuality());
+
+beforeEach(() => {
+  document.body.innerHTML = `<zk-combobox value="2" quality="${READ_WRITE}"></zk-combobox>`;
+  element = document.querySelector('zk-combobox') as ComboboxElement;
+  return element.updateComplete;
+});
+
+const list = () => element.querySelector('select') as HTMLSelectElement;
+const captions = () => [...list().options].map(({ text }) => text);
+
+function fill() {
+  for (const [index, caption] of ['Off', 'Auto', 'A & B'].entries()) {
+    element.getOptions()?.add(new Option(caption, String(index + 1)));
+  }
+}
+
+async function write(attributes: Record<string, string>) {
+  for (const [name, text] of Object.entries(attributes)) element.setAttribute(name, text);
+  await element.updateComplete;
+}
+
+test('asks for its options at every update, before it shows the value', async () => {
+  const onGetOptionList = vi.fn(() => element.getOptions()?.length || fill());
+  element.addEventListener('getOptionList', onGetOptionList);
+  await write({ text: 'Auto' });
+  expect(list().value).toBe('2');
+  await write({ text: 'On' });
+  expect(onGetOptionList).toHaveBeenCalledTimes(2);
+});
+
+test('reports the chosen option, its caption as markup', async () => {
+  fill();
+  const onChange = vi.fn();
+  element.addEventListener('change', (event) => onChange((event as CustomEvent).detail));
+  await userEvent.selectOptions(list(), '3');
+  expect(onChange).toHaveBeenCalledExactlyOnceWith({ inputValue: '3', displayValue: 'A &amp; B' });
+  await write({ value: '2' });
+  expect(list().value).toBe('2');
+});
+
+test('a list that may not be written hands clicks to the element', async () => {
+  fill();
+  const onClick = vi.fn();
+  element.addEventListener('click', onClick);
+  const overlay = element.querySelector('.wrapper') as HTMLElement;
+  await write({ quality: READ_ONLY });
+  expect(list().disabled).toBe(true);
+  await userEvent.click(element);
+  expect(onClick).toHaveBeenCalledOnce();
+  await write({ quality: READ_WRITE });
+  expect(overlay.checkVisibility()).toBe(false);
+  expect(list().disabled).toBe(false);
+  await write({ quality: READ_ONLY });
+  expect(overlay.checkVisibility()).toBe(true);
+});
+
+test('a wrong configuration shows no value, whatever the list holds', async () => {
+  fill();
+  await write({ quality: CONFIGURATION_ERROR });
+  await write({ text: 'x' });
+  expect(captions()).toEqual(['Off', 'Auto', 'A & B', '---']);
+  expect(list().value).toBe('---');
+});
+
+test('a bad value without an option shows its text until the quality recovers', async () => {
+  fill();
+  await write({ quality: BAD, value: '-1', text: 'Bad' });
+  expect(captions()).toEqual(['Bad', 'Off', 'Auto', 'A & B']);
+  expect(list().selectedOptions[0]).toMatchObject({ text: 'Bad', disabled: true });
+  await write({ quality: READ_WRITE, value: '1' });
+  expect(list().value).toBe('1');
+  element.removeAttribute('value');
+  await element.updateComplete;
+  expect(list().value).toBe('1');
+});
