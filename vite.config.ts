@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { basename, extname, join, relative } from 'node:path';
+import { extname, join, relative } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 
 const DIST_ADDRESS = '/station/sorvik-pelori/dist/';
@@ -70,17 +70,6 @@ export default defineConfig({
         chunkFileNames: ({ facadeModuleId }) => {
           const [, shape] = /\/src\/(pelori\/shapes\/\w+\/main)\.ts$/.exec(facadeModuleId ?? '') ?? [];
           return `${shape ?? 'pelori/[name]'}-[hash].js`;
-        },
-        // The browser reads several scripts at the same time, and keeps those that a new version didn't change.
-        codeSplitting: {
-          groups: [
-            { name: 'packages', test: /\/node_modules\/(?!knockout)/, priority: 1 },
-            {
-              name: (id) => basename(id, '.js'),
-              debugName: 'messages',
-              test: /\/wire\/generated\//,
-            },
-          ],
         },
         assetFileNames: ({ names: [name = ''] }) =>
           name.slice(0, -extname(name).length) in ENTRIES

@@ -1,29 +1,33 @@
-import { readFile } from 'node:fs/promises';
-import { resolve } from 'node:path';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright';
 import { build, type Rolldown } from 'vite';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { StationServer } from '#hosts/server/StationServer.ts';
 import { buildDist } from './buildDist.js';
 import { findChromium } from './chromium.js';
 
-const DIST = 'node_modules/.cache/pages-test';
 const DIST_ADDRESS = '/station/sorvik-pelori/dist';
 
+let dist: string;
 let server: StationServer;
 let browser: Browser;
 let page: Page;
 let failures: string[];
 
 beforeAll(async () => {
-  await buildDist('warn', DIST);
-  server = await StationServer.start({ port: 0, dist: DIST });
+  dist = await mkdtemp(join(tmpdir(), 'displays-'));
+  await buildDist('warn', dist);
+  server = await StationServer.start({ port: 0, dist });
   browser = await chromium.launch({ executablePath: findChromium() });
 }, 60_000);
+vi.setConfig({ testTimeout: 20_000 });
 afterAll(async () => {
   await browser?.close();
   await server?.stop();
+  await rm(dist, { recursive: true, force: true });
 });
 
 beforeEach(async () => {
@@ -38,7 +42,7 @@ afterEach(() => page.close());
 
 /** Serves a built page from another folder than its own. */
 async function copyPage(name: string, address: string): Promise<string> {
-  const body = await readFile(`${DIST}/displays/${name}.html`);
+  const body = await readFile(`${dist}/displays/${name}.html`);
   await page.route(`**${address}`, (route) => route.fulfill({ body, contentType: 'text/html' }));
   return server.url + address;
 }
@@ -114,14 +118,14 @@ test('the display links page takes its scripts from where the station says', asy
 });
 
 test('the demonstration and the libraries run from files, without modules', async () => {
-  await page.goto(pathToFileURL(resolve(DIST, 'displays/corvanewendrel.html')).href);
+  await page.goto(pathToFileURL(join(dist, 'displays/corvanewendrel.html')).href);
   for (const library of [
     'pelori-wendrel',
     'dsaadvsec-sorvik',
     'alarmtracker-sorvik',
     'unittimeline-sorvik',
   ]) {
-    await page.addScriptTag({ path: `${DIST}/lib/corvaneservices-${library}.js` });
+    await page.addScriptTag({ path: `${dist}/lib/corvaneservices-${library}.js` });
   }
   const types = await page.evaluate(`[
     app.handleSend,

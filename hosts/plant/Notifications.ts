@@ -106,6 +106,18 @@ export class Notifications {
     this.acted.next();
   }
 
+  /** A new alarm on a point's first value. */
+  raise(source: string, priority: number): void {
+    this.add(NotifSubscribeType.NOTIFSUBSCRIBETYPE_ALARMS, priority | ACTIVE, 0, {
+      description: `${source} needs attention`,
+      source,
+      primaryequipment: source,
+      conditionname: 'PVHIGH',
+      priority,
+    });
+    this.acted.next();
+  }
+
   private add(
     type: NotifSubscribeType,
     state: number,

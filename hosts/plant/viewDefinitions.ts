@@ -13,9 +13,16 @@ import type { Any } from '#services/wire/generated/Lumeo.js';
 import type { Plant } from './Plant.ts';
 import { SETTINGS } from './settings.ts';
 
+interface ColumnRecord {
+  name: string;
+  label: string;
+  units: string;
+  elementType: string;
+}
+
 interface PagePart {
   type: string;
-  columnDefinition?: object[];
+  columnDefinition?: ColumnRecord[];
 }
 
 interface View {
@@ -91,11 +98,30 @@ function withKnownName(payload: Any): Any {
   return point ? ProtoUtils.buildAnyMessage(ViewDefOptions, 'kyv.ViewDefOptions', fields) : payload;
 }
 
+/** Equipment is sorted by its name until the operator chooses another column. */
 function offerSortAndFilters(part: PagePart): void {
+  const name = part.columnDefinition?.find(({ elementType }) => elementType === 'link')?.name;
   Object.assign(part, {
-    columnDefinition: part.columnDefinition?.map((column) => ({ ...column, sortable: true })),
+    columnDefinition: part.columnDefinition?.map((column) => ({
+      ...column,
+      ...headingOf(column),
+      sortable: true,
+    })),
     configuredFilters: TABLE_FILTERS,
+    ...(name && { defaultSort: { column: name, direction: 'ascending' } }),
   });
+}
+
+/** The simulated plant's columns are all of one width, and some have only numbers for names. */
+function headingOf({ label, units, elementType }: ColumnRecord): object {
+  if (elementType === 'alarmicon') return { label: 'Alarm', width: '3' };
+  if (elementType === 'link') return { label: 'Name', units: '', width: '12' };
+  const isZone = label.startsWith('Label');
+  return {
+    label: label.replace('Label', 'Zone '),
+    units: units.startsWith('Units') ? (isZone ? 'DegC' : 'E3M3') : units,
+    width: '10',
+  };
 }
 
 function settingsPart(point: Point, simulated: EquipmentServices, plugin: Plugin): PagePart {

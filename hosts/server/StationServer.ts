@@ -44,7 +44,7 @@ const ANY_ORIGIN = new Map([
 
 /** The control system's server, with a simulated plant behind it. */
 export class StationServer {
-  private readonly plant = new Plant();
+  readonly plant = new Plant();
   private readonly answers = new Map<string, Answer>([
     ['Lumeo::AdviseUser::AdviseUser', () => of(READY)],
     ['Lumeo::KeepAlive::Empty', () => of(NOTHING)],

@@ -139,14 +139,18 @@ test('a table that is silent for too long is reported once, its rows as old, and
   expect(reports()).toBe(2);
 });
 
-test('a table that the server gives up is told so; one that it refuses to open completes nothing', () => {
+test('a table is told when the server gives it up, refuses to open it or to change it', () => {
   const { table, onUpdate } = openTable();
+  const onChange = vi.fn();
+  proxy.updateTableCursor('Pumps', null, null, 20, 20, onChange);
+  server.last('EquipmentManager::UpdateTableCursor').fail();
+  expect(onChange).toHaveBeenCalledExactlyOnceWith(null);
   table.fail();
   expect(onUpdate).toHaveBeenLastCalledWith('cursor1', null);
   const onRefused = vi.fn();
   proxy.createTableCursor('Wells', null, null, 0, 20, onRefused);
   server.last('EquipmentManager::CreateTableCursor').fail();
-  expect(onRefused).not.toHaveBeenCalled();
+  expect(onRefused).toHaveBeenCalledExactlyOnceWith(null, null);
 });
 
 test('a write is sent in its type, and its result comes back', () => {

@@ -111,7 +111,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
     filter: RequestRecord,
     offset: number,
     windowSize: number,
-    onCompleteCb?: Completion<[cursorId: string, updateInfo: UpdateInfo | null]>,
+    onCompleteCb?: Completion<[cursorId: string | null, updateInfo: UpdateInfo | null]>,
   ): void {
     const updates = this.services.tableCursorService?.createTableCursor(
       tableId,
@@ -120,7 +120,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       offset,
       windowSize,
     );
-    let knownId: string | undefined;
+    let knownId: string | null = null;
     let isSilent = false;
     const follow = () =>
       updates?.subscribe({
@@ -133,8 +133,8 @@ export class CorvaneServicesProxy extends ServerDataProxy {
           const isTimeout = error instanceof TimeoutError;
           if (!isTimeout || !isSilent) {
             this.onError('createTableCursor')(error);
-            // Old rows must not pass for live ones.
-            if (knownId) onCompleteCb?.(knownId, null);
+            // Old rows must not pass for live ones, and nobody shall wait for ever for the first.
+            onCompleteCb?.(knownId, null);
           }
           isSilent = isTimeout;
           // A silent table goes on with its next update.
@@ -163,6 +163,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       ),
       ({ cursorId, updateInfo }) =>
         onCompleteCb?.(this._parseJson(updateInfo, `updateTableCursor ID ${cursorId}`)),
+      () => onCompleteCb?.(null),
     );
   }
 

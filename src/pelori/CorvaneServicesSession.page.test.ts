@@ -11,6 +11,9 @@ import { NotificationZoneViewModel } from './viewmodels/NotificationZoneViewMode
 
 const COOKIE = 'gdprc-operator';
 
+/** The server of a busy machine takes its time. */
+const eventually = (assertion: () => unknown) => vi.waitFor(assertion, 10_000);
+
 const zone = new NotificationZoneViewModel();
 const titles = () => zone.notifications().map(({ title }) => title);
 
@@ -41,7 +44,7 @@ afterEach(async () => {
 
 async function connect(): Promise<CorvaneServicesProxy> {
   const proxy = new CorvaneServicesProxy(library);
-  await vi.waitFor(() => expect(proxy.isLoaded()).toBe(true));
+  await eventually(() => expect(proxy.isLoaded()).toBe(true));
   return proxy;
 }
 
@@ -61,7 +64,7 @@ test('a page gets its session, registers and shows its first view; the log keeps
 test('a refused session leaves the page unregistered and tells the operator', async () => {
   await station.play({ session: { refused: true } });
   const proxy = new CorvaneServicesProxy(library);
-  await vi.waitFor(() => expect(titles()).toEqual(['Cannot connect to server']));
+  await eventually(() => expect(titles()).toEqual(['Cannot connect to server']));
   expect(log).toContain(
     'CorvaneServicesProxy::_getSessionInfo | Unable to get session info 401 (Unauthorized)',
   );
@@ -93,11 +96,11 @@ test('trouble with the registration ends when the page is ready, and due tokens 
   const before = await advised();
   await station.play({ session: { refused: true } });
   library.publishEvent('TokenRefreshRequired');
-  await vi.waitFor(() => expect(titles()).toEqual(['Cannot connect to server']));
+  await eventually(() => expect(titles()).toEqual(['Cannot connect to server']));
   await station.play({ session: { refused: false } });
   library.publishEvent('TokenRefreshRequired');
-  await vi.waitFor(() => expect(titles()).toEqual([]));
-  await vi.waitFor(async () => expect(await advised()).toBe(before + 1));
+  await eventually(() => expect(titles()).toEqual([]));
+  await eventually(async () => expect(await advised()).toBe(before + 1));
   expect(proxy.isLoaded()).toBe(true);
 });
 

@@ -92,17 +92,20 @@ export abstract class ServerDataProxy {
 
   destroyView(_viewId: string, _onCompleteCb?: Completion): void {}
 
-  /** Completes again with each update of the cursor, and with null once its rows are no longer kept current. */
+  /**
+   * Completes again with each update of the cursor, and with null once its rows are no longer kept current. There is no
+   * id before the server has answered.
+   */
   createTableCursor(
     _tableId: string,
     _sort: RequestRecord,
     _filter: RequestRecord,
     _offset: number,
     _windowSize: number,
-    _onCompleteCb?: Completion<[cursorId: string, updateInfo: UpdateInfo | null]>,
+    _onCompleteCb?: Completion<[cursorId: string | null, updateInfo: UpdateInfo | null]>,
   ): void {}
 
-  /** Leaves an absent sort or filter as it is. */
+  /** Leaves an absent sort or filter as it is. Completes with null when the request fails. */
   updateTableCursor(
     _tableId: string,
     _sort: RequestRecord,

@@ -38,9 +38,11 @@ function addShape(name: string, parts: Partial<ShapeModule> = {}): void {
 const load = (...names: string[]) =>
   new Promise<boolean>((resolve) => ShapeRegistry.loadShapes(names, resolve));
 
-test('a shape is loaded once, whatever the case of its name, and answers at once from then on', async () => {
+test('a shape is loaded once, whoever asks in whatever case, and answers at once from then on', async () => {
   addShape('gauge');
-  expect(await load('Gauge', 'gauge')).toBe(true);
+  addShape('dial', { getDependencies: () => ['gauge'] });
+  expect(await Promise.all([load('Gauge', 'gauge'), load('gauge', 'dial')])).toEqual([true, true]);
+  expect(imports.mock.calls).toEqual([['gauge'], ['dial']]);
   imports.mockClear();
   const answer = vi.fn();
   ShapeRegistry.loadShapes([], answer);

@@ -20,6 +20,11 @@ interface ShapeLocation {
   shapePath: string;
 }
 
+interface InstalledShape {
+  module: ShapeModule;
+  dependencies: string[];
+}
+
 const CUSTOM_SHAPES_FOLDER = 'shapes';
 const MAIN_VIEW_TEMPLATE = 'MAIN_VIEW_TEMPLATE';
 
@@ -34,6 +39,8 @@ export class ShapeRegistry {
   static loader = new ShapeLoader({});
 
   private static readonly _shapeModules = new Map<string, ShapeModule>();
+  /** By the shapes' folders: one installation serves everybody who asks while it is under way. */
+  private static readonly _installations = new Map<string, Promise<InstalledShape | null>>();
   /** Never tried again on this page. */
   private static readonly _invalidShapes = new Set<string>();
   /** Prefixes of module ids by folder. */
@@ -73,7 +80,8 @@ export class ShapeRegistry {
     shapeNames: readonly string[],
     dependents: readonly string[],
   ): boolean | Promise<boolean> {
-    const answers = shapeNames.map((name) => ShapeRegistry.loadOne(name.toLowerCase(), dependents));
+    const names = new Set(shapeNames.map((name) => name.toLowerCase()));
+    const answers = [...names].map((name) => ShapeRegistry.loadOne(name, dependents));
     return answers.some((answer) => answer instanceof Promise)
       ? Promise.all(answers).then((loaded) => loaded.every(Boolean))
       : answers.every(Boolean);
@@ -114,33 +122,44 @@ export class ShapeRegistry {
     return prefix;
   }
 
+  /** Only the installation is shared: two shapes that use each other must not wait for each other. */
   private static async _doLoadShape(
-    { name, moduleId, shapesPath, shapePath }: ShapeLocation,
+    location: ShapeLocation,
     dependents: readonly string[],
   ): Promise<boolean> {
-    let module: ShapeModule | undefined;
-    let dependencies: string[];
-    try {
-      module = await ShapeRegistry.loader.load(moduleId);
-      // Another request may have come to an end meanwhile.
-      if (ShapeRegistry._shapeModules.has(name)) return true;
-      if (ShapeRegistry._invalidShapes.has(shapePath)) return false;
-      PeloriFunctionalLogger.debug(`ShapeRegistry::_doLoadShape | Loading shape: ${shapePath}`);
-      if (!module) throw new Error('Shape module is null');
-      dependencies = install(name, module, { shapesPath });
-    } catch (error) {
-      ShapeRegistry._addInvalidShape(shapePath, error);
-      return false;
-    }
+    const { name, shapePath } = location;
+    const installation = ShapeRegistry._installations.get(shapePath) ?? ShapeRegistry.install(location);
+    ShapeRegistry._installations.set(shapePath, installation);
+    const shape = await installation;
+    if (!shape) return false;
+    const { module, dependencies } = shape;
     if (dependencies.length > 0) {
       PeloriFunctionalLogger.debug(
         `ShapeRegistry::_doLoadShape | Loading dependencies: ${dependencies.join(',')}`,
       );
       if (!(await ShapeRegistry.loadAll(dependencies, [...dependents, name]))) return false;
     }
+    if (ShapeRegistry._shapeModules.has(name)) return true;
     ShapeRegistry._shapeModules.set(name, module);
     PeloriFunctionalLogger.info(`ShapeRegistry::_registerShapeModule | Registered shape at: ${shapePath}`);
     return true;
+  }
+
+  private static async install({
+    name,
+    moduleId,
+    shapesPath,
+    shapePath,
+  }: ShapeLocation): Promise<InstalledShape | null> {
+    try {
+      const module = await ShapeRegistry.loader.load(moduleId);
+      PeloriFunctionalLogger.debug(`ShapeRegistry::_doLoadShape | Loading shape: ${shapePath}`);
+      if (!module) throw new Error('Shape module is null');
+      return { module, dependencies: install(name, module, { shapesPath }) };
+    } catch (error) {
+      ShapeRegistry._addInvalidShape(shapePath, error);
+      return null;
+    }
   }
 
   private static _addInvalidShape(shapePath: string, error: unknown): void {

@@ -8,6 +8,7 @@ import type { NavigationContext } from './commands/NavigationContext.ts';
 import type { NavigationRecord } from './PostboxMessages.ts';
 import { decodeText, encodeName, PageUrl } from './util/PageUrl.ts';
 import { PeloriFunctionalLogger } from './util/PeloriFunctionalLogger.ts';
+import type { ViewState } from './viewmodels/ViewState.ts';
 
 /** What a navigation asks for; the server may add members of its own. */
 export type InputContext = NavigationRecord['context'];
@@ -20,15 +21,23 @@ export interface ViewContext {
   pointLabel?: string | null;
   viewName?: string | null;
   viewLabel?: string | null;
+  /** Heads the sections about related equipment. */
+  relatedLabel?: string | null;
+  /** "summary" for an equipment's overview. */
   visualization?: string | null;
+  /** What the navigation asked for; a view that a host shows by itself has none. */
   inputContext?: InputContext;
+  /** Number of layout columns. */
+  columns?: number | string | null;
+  /** "mixed", "dashboard" or the server's own name. */
+  layout?: string | null;
 }
 
 export interface ComposerViewModelState {
   context: InputContext | null;
   viewContext: ViewContext | null;
   /** What the view itself wants to find again. */
-  viewState?: object | null;
+  viewState?: ViewState | null;
 }
 
 interface StateMetaData {

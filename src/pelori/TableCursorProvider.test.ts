@@ -79,6 +79,19 @@ test('the newest request made while the cursor is created is sent once it exists
   expect(server.takeRequests()).toEqual([['updateTableCursor', 'Wells', BY_LEVEL, IN_ALARM, 0, 20]]);
 });
 
+test('a cursor that is long in coming is not there yet, and still takes what was asked meanwhile', () => {
+  const onUpdate = request();
+  const push = server.replyTo('createTableCursor');
+  push(null, null);
+  expect([provider.isCurrent(), provider.isCursorRunning()]).toEqual([false, false]);
+  request({ offset: 20 });
+  server.takeRequests();
+  push('c1', { updateId: 1 });
+  expect(provider.isCurrent()).toBe(true);
+  expect(onUpdate.mock.calls).toEqual([[null], [{ updateId: 1 }]]);
+  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Wells', null, null, 20, 20]]);
+});
+
 test('what the first update makes its receiver ask for replaces the request that waited', () => {
   request({ onCompleteCb: () => request({ offset: 40 }) });
   request({ offset: 20 });

@@ -104,7 +104,14 @@ export class TableCursorProvider {
       () =>
         `TableCursorProvider:setViewWindow | tableId ${tableId} | cursorId: ${cursorId}, offset: ${offset}, windowSize: ${windowSize}`,
     );
-    ServerDataProvider.proxy().updateTableCursor(tableId, null, null, offset, windowSize, onCompleteCb);
+    ServerDataProvider.proxy().updateTableCursor(
+      tableId,
+      null,
+      null,
+      offset,
+      windowSize,
+      this.whileOpen(onCompleteCb),
+    );
   }
 
   /** Holds the rows at an update or lets them follow the plant again. */
@@ -115,7 +122,7 @@ export class TableCursorProvider {
       () =>
         `TableCursorProvider:setTableLockedState | cursorId: ${cursorId}, updateId: ${updateId}, state: ${state}`,
     );
-    ServerDataProvider.proxy().setTableLockedState(cursorId, updateId, state, onCompleteCb);
+    ServerDataProvider.proxy().setTableLockedState(cursorId, updateId, state, this.whileOpen(onCompleteCb));
   }
 
   destroyCursor(): void {
@@ -189,7 +196,7 @@ export class TableCursorProvider {
       (cursorId, updateInfo) => {
         if (this.dataUpdateSub === subscription) this._processUpdate(cursorId, updateInfo, onCompleteCb);
         // The section gave the cursor up before the server had made it.
-        else destroyServerCursor(cursorId);
+        else if (cursorId) destroyServerCursor(cursorId);
       },
     );
   }
@@ -206,7 +213,18 @@ export class TableCursorProvider {
       filter,
       offset,
       windowSize,
-      onCompleteCb,
+      this.whileOpen(onCompleteCb),
+    );
+  }
+
+  /** A reply may come after its cursor was given up, when its rows would pass for those of the next one. */
+  private whileOpen(onCompleteCb?: UpdateCompletion): UpdateCompletion | undefined {
+    const { cursorId } = this;
+    return (
+      onCompleteCb &&
+      ((updateInfo) => {
+        if (this.cursorId === cursorId) onCompleteCb(updateInfo);
+      })
     );
   }
 
@@ -221,10 +239,10 @@ export class TableCursorProvider {
     );
     this.cursorId = cursorId;
     this.isCurrent(updateData !== null);
-    // Before the completion, which may ask for other rows.
-    if (this.cursorState === states.creating) this.cursorState = states.created;
+    // Before the completion, which may ask for other rows. Without an id, the server is still to make the cursor.
+    if (this.cursorState === states.creating && cursorId !== null) this.cursorState = states.created;
     onCompleteCb?.(updateData);
-    if (this.waitingRequest) this.requestServerData(this.waitingRequest);
+    if (this.waitingRequest && this.isCursorRunning()) this.requestServerData(this.waitingRequest);
   }
 
   /** The request without the sort or filter that the server already has. */

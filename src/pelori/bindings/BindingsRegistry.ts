@@ -1,12 +1,78 @@
 import ko, { type BindingHandler } from 'knockout';
 import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
+import { BannerBinding } from './BannerBinding.ts';
+import { BannerDividerBinding } from './BannerDividerBinding.ts';
+import { CalloutBinding } from './CalloutBinding.ts';
+import { CollapsibleBinding } from './CollapsibleBinding.ts';
+import { DebugBinding } from './DebugBinding.ts';
+import { EditableBinding } from './EditableBinding.ts';
+import { EquipmentIconBinding } from './EquipmentIconBinding.ts';
+import { ImageBinding } from './ImageBinding.ts';
+import { InlineElementBinding } from './InlineElementBinding.ts';
+import { InvokeCommand } from './InvokeCommand.ts';
+import { ItemDetailBinding } from './ItemDetailBinding.ts';
+import { ItemDetailParentBinding } from './ItemDetailParentBinding.ts';
+import { NumberOfChars } from './NumberOfChars.ts';
+import { ParamTableRowBinding } from './ParamTableRowBinding.ts';
+import { PlaceholderStyleBinding } from './PlaceholderStyleBinding.ts';
+import { PrecisionBinding } from './PrecisionBinding.ts';
+import { PrimitivesAttributeBinding } from './PrimitivesAttributeBinding.ts';
+import { PropertyBinding } from './PropertyBinding.ts';
+import { PulsateBinding } from './PulsateBinding.ts';
+import { QualityBinding } from './QualityBinding.ts';
+import { ShapeParameterViewBinding } from './ShapeParameterViewBinding.ts';
+import { SlideVisible } from './SlideVisible.ts';
+import { SortDirectionCssBinding } from './SortDirectionCssBinding.ts';
+import { StringTableBinding } from './StringTableBinding.ts';
+import { StyleClassBinding } from './StyleClassBinding.ts';
+import { TableCellBinding } from './TableCellBinding.ts';
+import { TableCellShadingBinding } from './TableCellShadingBinding.ts';
+import { TableColumnHeadingBinding } from './TableColumnHeadingBinding.ts';
+import { TableColumnWidth } from './TableColumnWidth.ts';
+import { TabularDataBinding } from './TabularDataBinding.ts';
+import { TaskRequest } from './TaskRequest.ts';
+import { TranslucentScreenBinding } from './TranslucentScreenBinding.ts';
 
 /**
  * The handlers that page and shape templates name. `init` runs once for each element, then `update`, which runs again
  * whenever something that it read has changed. Either may be a static member of a class or a method of one instance
  * that serves every element.
  */
-const handlers: Record<string, BindingHandler> = {};
+const handlers: Record<string, BindingHandler> = {
+  kyvPrimitivesAttr: PrimitivesAttributeBinding,
+  kyvProperty: PropertyBinding,
+  kyvQuality: QualityBinding,
+  kyvEditable: EditableBinding,
+  kyvPrecision: PrecisionBinding,
+  kyvNumberOfChars: NumberOfChars,
+  kyvString: StringTableBinding,
+  kyvInvokeCommand: InvokeCommand,
+  kyvItemDetailParent: ItemDetailParentBinding,
+  kyvItemDetail: ItemDetailBinding,
+  kyvShape: ItemDetailBinding,
+  kyvParameterView: ShapeParameterViewBinding,
+  kyvCallout: CalloutBinding,
+  kyvTaskRequest: TaskRequest,
+  kyvSlideVisible: SlideVisible,
+  kyvCollapsible: CollapsibleBinding,
+  kyvTranslucentScreen: TranslucentScreenBinding,
+  kyvInlineElement: InlineElementBinding,
+  kyvDebug: DebugBinding,
+  kyvBanner: BannerBinding,
+  kyvBannerDivider: BannerDividerBinding,
+  kyvTableCell: TableCellBinding,
+  kyvTableColumnWidth: TableColumnWidth,
+  kyvTableColumnHeading: new TableColumnHeadingBinding(),
+  kyvTableCellShading: new TableCellShadingBinding(),
+  kyvSortDirection: SortDirectionCssBinding,
+  kyvParamTableRow: ParamTableRowBinding,
+  kyvTabularData: TabularDataBinding,
+  kyvImage: new ImageBinding(),
+  kyvEquipmentIcon: new EquipmentIconBinding(),
+  kyvStyleClass: StyleClassBinding,
+  kyvPlaceholder: PlaceholderStyleBinding,
+  kyvPulsate: PulsateBinding,
+};
 
 export class BindingsRegistry {
   /** Comes before the page is bound and before any shape loads, so that these handlers win over a shape's. */

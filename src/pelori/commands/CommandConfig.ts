@@ -29,7 +29,7 @@ export class CommandConfig extends CommandBase {
   /** A saved view state to restore on arrival. */
   state: object | null = null;
   /** The level that the operator needs; null for any. */
-  securityLevel: number | Observable<number | null> | null = null;
+  securityLevel: number | Observable<number> | null = null;
 
   /** The parameters stay, and so does `enabled`. */
   override reset(): void {

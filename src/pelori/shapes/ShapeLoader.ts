@@ -1,3 +1,4 @@
+import { PathUtils } from '#pelori/util/PathUtils.ts';
 import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
 import type { ShapeModule } from './ShapeModule.ts';
 
@@ -15,7 +16,7 @@ export class ShapeLoader {
 
   /** Finds the modules whose ids start with the prefix in a folder of the station, or at an address. */
   addFolder(prefix: string, folder: string): void {
-    this.folders.set(prefix, toUrl(folder));
+    this.folders.set(prefix, PathUtils.toFileUrl(folder));
   }
 
   /** Fails with the kind of the error: "notfound" or "scripterror". */
@@ -33,11 +34,4 @@ export class ShapeLoader {
       throw new Error('scripterror');
     }
   }
-}
-
-/** The station names its folders as the operating system does. */
-function toUrl(folder: string): string {
-  const isShare = folder.startsWith('//');
-  if (!isShare && !/^[a-z]:/i.test(folder)) return folder;
-  return (isShare ? 'file:' : 'file:///') + encodeURI(folder).replace(/[?#]/g, encodeURIComponent);
 }

@@ -1,5 +1,7 @@
 import ko from 'knockout';
 import { expect, test, vi } from 'vitest';
+import { bus } from '#pelori/Bus.ts';
+import { Constants } from '#pelori/Constants.ts';
 import { type DataTable, DataTableUtils } from './DataTableUtils.ts';
 
 function tableViewModel() {
@@ -8,6 +10,8 @@ function tableViewModel() {
   });
   return {
     row,
+    tableId: 'RTU_TABLE',
+    isLoadingData: ko.observable(true),
     _columnIndexToName: (index: number) => ['Name', 'Asset', 'Level'][index],
     requestServerData: vi.fn(),
     getVisibleColumnDefinition: () => [],
@@ -61,10 +65,16 @@ test('answers a page request once, when its rows have come', () => {
   DataTableUtils.serverData([{ name: 'sEcho', value: 4 }], viewModel, {} as Element, answer);
   expect(answer).not.toHaveBeenCalled();
 
+  const tellOfUpdate = (tableId: string) => bus.publish(Constants.TOPIC_DATA_UPDATE, tableId);
+  tellOfUpdate('RTU_TABLE');
   viewModel.totalRows(40);
   viewModel.scrollOffset(15);
   viewModel.rowViewModels([viewModel.row('a', 'b'), viewModel.row('c')]);
-  viewModel.rowViewModels([]);
+  viewModel.isLoadingData(false);
+  tellOfUpdate('COUNTS_TABLE');
+  expect(answer).not.toHaveBeenCalled();
+  tellOfUpdate('RTU_TABLE');
+  tellOfUpdate('RTU_TABLE');
   expect(table.firstRow).toBe(15);
   expect(answer.mock.calls).toEqual([
     [

@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { bus } from '#pelori/Bus.ts';
 import { Constants } from '#pelori/Constants.ts';
 import { StringTable } from '#pelori/StringTable.ts';
 import { SortDefinition } from '#pelori/ViewDefinition.ts';
@@ -56,16 +57,15 @@ interface CellViewModel {
 
 /** What the widget's table needs of its view model. */
 export interface TabularViewModel {
+  tableId: string | null;
+  isLoadingData(): boolean;
   _columnIndexToName(index: number): string | null | undefined;
   requestServerData(scrollOffset: number, scrollWindowSize: number, sort?: SortDefinition): void;
   getVisibleColumnDefinition(): readonly { originalIndex: number }[];
   totalRows(): number;
   scrollOffset(): number;
   scrollWindowSizeDesired(): number;
-  rowViewModels: {
-    (): readonly { cellViewModels(): readonly CellViewModel[] }[];
-    subscribe(listener: () => void): { dispose(): void };
-  };
+  rowViewModels(): readonly { cellViewModels(): readonly CellViewModel[] }[];
 }
 
 type OnComplete = (response: DataTableResponse) => void;
@@ -137,7 +137,9 @@ export class DataTableUtils {
     const direction = DataTableUtils.dtToPeloriDirection(read('sSortDir_0'));
     const sort = name && direction ? new SortDefinition(name, direction) : undefined;
 
-    const arrival = viewModel.rowViewModels.subscribe(() => {
+    // The list of rows says nothing when the next page has as many.
+    const arrival = bus.subscribe<string>(Constants.TOPIC_DATA_UPDATE, (tableId) => {
+      if (tableId !== viewModel.tableId || viewModel.isLoadingData()) return;
       arrival.dispose();
       DataTableUtils.serverDataResponse(read('sEcho'), viewModel, element, onCompleteCb);
     });

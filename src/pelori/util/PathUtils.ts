@@ -10,6 +10,13 @@ export class PathUtils {
     return path ? path.split('\\').join(pathSeparator) : null;
   }
 
+  /** The station names its files and folders as the operating system does; a URL stays as it is. */
+  static toFileUrl(path: string): string {
+    const isShare = path.startsWith('//');
+    if (!isShare && !/^[a-z]:/i.test(path)) return path;
+    return (isShare ? 'file:' : 'file:///') + encodeURI(path).replace(/[?#]/g, encodeURIComponent);
+  }
+
   /** The URL of a file in the script tree. */
   static resolveSorvikJsPath(relativePath: string, pathSeparator = '/'): string {
     const url = PathUtils.toScriptUrl(relativePath.replaceAll('\\', '/'));

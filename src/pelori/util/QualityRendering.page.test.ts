@@ -53,6 +53,13 @@ test('a positioned shape stays in its place', () => {
   expectCrossOver(element('bar'));
 });
 
+test('a cross drawn in a closed section lies over its element once the section opens', async () => {
+  element('shape').style.display = 'none';
+  QualityRendering.applyCross(element('bar'), BAD, '#808080');
+  element('shape').style.display = '';
+  await vi.waitFor(() => expectCrossOver(element('bar')));
+});
+
 test('however often it is drawn, a cross follows the content area with one subscription and ends with the element', () => {
   const subscribe = vi.spyOn(bus, 'subscribe');
   const position = vi.spyOn(QualityRendering, '_positionCross');

@@ -168,7 +168,7 @@ export class QualityRendering {
   }
 }
 
-/** Adds a cross that follows its element when the content area changes size, until it leaves the page. */
+/** Adds a cross that follows its element when its surroundings change size, until it leaves the page. */
 function createCross(parent: HTMLElement): SVGSVGElement {
   // The cross is placed relative to the parent.
   if (CssUtils.isStatic(parent)) parent.style.position = 'relative';
@@ -179,10 +179,17 @@ function createCross(parent: HTMLElement): SVGSVGElement {
   const cross = container.querySelector('svg');
   if (!cross) throw new Error('QualityRendinering | Cross Element not created');
 
-  const subscription = bus.subscribe(Constants.EVENT_CONTENT_AREA_RESIZED, () => {
+  const follow = () => {
     const elem = crossedElements.get(cross);
     if (elem && cross.style.display !== 'none') QualityRendering._positionCross(elem, cross);
+  };
+  const subscription = bus.subscribe(Constants.EVENT_CONTENT_AREA_RESIZED, follow);
+  // In a section that is closed, there is nothing to lie over yet.
+  const observer = new ResizeObserver(follow);
+  observer.observe(parent);
+  ko.utils.domNodeDisposal.addDisposeCallback(cross, () => {
+    subscription.dispose();
+    observer.disconnect();
   });
-  ko.utils.domNodeDisposal.addDisposeCallback(cross, () => subscription.dispose());
   return cross;
 }

@@ -12,11 +12,7 @@ export interface CellViewModel extends TemplateViewModel {
    * Takes one cell of a table's update.
    * @param isDataComplete what the cell lacks goes back to its default; otherwise it stays
    */
-  onDataUpdate(
-    cellData: unknown,
-    parentContext?: NavigationContext | null,
-    isDataComplete?: boolean,
-  ): void;
+  onDataUpdate(cellData: unknown, parentContext?: NavigationContext | null, isDataComplete?: boolean): void;
   /** Text to show beside the value. */
   units(): string | null;
   /** Shows nothing until the next update. */

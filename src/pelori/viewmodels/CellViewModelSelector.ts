@@ -35,7 +35,7 @@ export class CellViewModelSelector extends ViewModelSelector {
 
   /** A placeholder for a type that is unknown or that the host can't show. */
   static override createViewModel(strType: string, initialData?: unknown): CellViewModel {
-    const viewModel = EquipmentAppOptions.unsupportedShapes.includes(strType)
+    const viewModel: CellViewModel = EquipmentAppOptions.unsupportedShapes.includes(strType)
       ? new UnsupportedElementViewModel()
       : ((ViewModelSelector.createViewModel(strType) as CellViewModel | null) ??
         new InvalidElementViewModel(StringTable.translateString('unknownshape')));

@@ -1,4 +1,6 @@
 import ko from 'knockout';
+import { CoreStateManager } from '#core/interop/StateManager.ts';
+import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import { bus } from '#pelori/Bus.ts';
 import { Constants } from '#pelori/Constants.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
@@ -11,7 +13,14 @@ import { NumberedSequence } from '#pelori/util/NumberedSequence.ts';
 import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
 import { ViewUtils } from '#pelori/util/ViewUtils.ts';
 import { ViewDefinitionProvider } from '#pelori/ViewDefinitionProvider.ts';
-import { NotificationZoneViewModel } from './NotificationZoneViewModel.ts';
+import { AssetView } from './AssetView.ts';
+import { ComposerViewModelSelector } from './ComposerViewModelSelector.ts';
+import { EquipmentView } from './EquipmentView.ts';
+import { GlobalViewModels } from './GlobalViewModels.ts';
+import type { SelectionChangedMessage } from './PaginationControl.ts';
+import { RootViewModel } from './RootViewModel.ts';
+import type { ViewBase } from './ViewBase.ts';
+import type { ViewState } from './ViewState.ts';
 
 interface MobileHost {
   tryNavigateInternal?(
@@ -22,35 +31,57 @@ interface MobileHost {
   ): unknown;
 }
 
-/** Turns navigations into what the page shows. Until there are displays, that is the name of the view. */
-export class ComposerViewModel {
-  readonly isInDegradedMode = ko.observable(false);
-  readonly consoleDegradedErrorMsg = StringTable.translateString('consoledegraded');
-  readonly viewTitle = ko.observable('');
-  /** What stands around the display, for as long as the page lives. */
-  readonly globalViewModels = { notificationZoneViewModel: new NotificationZoneViewModel() };
+/** A view that a host shows by itself. */
+interface ViewDefinitionMessage {
+  viewId: string;
+  viewDef: ViewDefinitionRecord | null;
+}
+
+/** Turns navigations into what the page shows: asks the server for the view, and lets only the newest reply through. */
+export class ComposerViewModel extends RootViewModel {
+  override readonly consoleDegradedErrorMsg = StringTable.translateString('consoledegraded');
   /** Every change of point starts a history entry, not only one from or to an equipment. */
   pushAssetsToHistory = false;
+  /** Names the server's view; null while none is held. */
+  viewId: string | null = null;
+  /** What the navigation to the view asked for. */
+  context: InputContext | null = null;
+  viewContext: ViewContext | null = null;
+  /** Id of the template that draws the view's content; null while there is none. */
+  readonly mainContentTemplate = ko.observable<string | null>(null);
+  view: ViewBase | null = null;
+  /** Lets a style sheet tell views apart. */
+  readonly viewClass = ko.observable('');
+  readonly globalViewModels = GlobalViewModels.getInstance();
 
-  private viewId: string | null = null;
-  private context: InputContext | null = null;
-  private viewContext: ViewContext | null = null;
-  private readonly latestRequest = new NumberedSequence();
+  private readonly _latestSequenceNumber = new NumberedSequence();
+  /** Views on the server that came too late to be shown. */
+  private overtakenViewIds: string[] = [];
 
   constructor() {
-    bus.subscribe<{ viewId: string; viewDef: ViewDefinitionRecord | null }>(
-      Constants.TOPIC_VIEW_DEFINITION,
-      ({ viewId, viewDef }) =>
-        this.processViewDefinition(this.latestRequest.getNext(), viewId, viewDef, undefined),
+    super();
+    ComposerViewModelSelector.register();
+    bus.subscribe<SelectionChangedMessage & { selectedItem?: string }>(
+      Constants.EVENT_SELECTION_CHANGED,
+      ({ caller, selectedItem }) => {
+        if (caller === this.globalViewModels.treeViewModel) this.navigateTo({ point: selectedItem });
+      },
     );
+    bus.subscribe<ViewDefinitionMessage>(Constants.TOPIC_VIEW_DEFINITION, ({ viewId, viewDef }) => {
+      PeloriFunctionalLogger.info(`ComposerViewModel | Received view definition ${viewId}`);
+      this.processViewDefinition(this._latestSequenceNumber.getNext(), viewId, viewDef);
+    });
   }
 
-  /** A mobile app may take the navigation over. */
+  /**
+   * A mobile app may take the navigation over.
+   * @param previousViewState what the view finds again
+   */
   navigateTo(
     context?: InputContext | null,
     options?: object | null,
     navigationContext?: NavigationContext | null,
-    previousViewState?: object | null,
+    previousViewState?: ViewState | null,
   ): void {
     const text = (record?: object | null) => JSON.stringify(record ?? null);
     const isTaken =
@@ -62,81 +93,182 @@ export class ComposerViewModel {
         previousViewState,
       );
     if (isTaken !== true) this._doNavigateTo(context, options, navigationContext, previousViewState);
+    else PeloriFunctionalLogger.info('ComposerViewModel::navigateTo | The host navigates');
   }
 
   _doNavigateTo(
     context?: InputContext | null,
     options?: object | null,
     navigationContext?: NavigationContext | null,
-    _previousViewState?: object | null,
+    previousViewState?: ViewState | null,
   ): void {
-    const request = context ?? {};
+    // The record belongs to a link, which must not remember what is filled in here.
+    const request: InputContext = { ...context };
     request.point ||= EquipmentAppOptions.defaultContext;
-    const number = this.latestRequest.getNext();
+    this.view?.onNavigate(navigationContext, request);
+    PeloriFunctionalLogger.info(
+      () => `ComposerViewModel::_doNavigateTo | Requesting view for ${JSON.stringify(request)}`,
+    );
+    const sequenceNo = this._latestSequenceNumber.getNext();
     ViewDefinitionProvider.getViewDefinition({
       context: request,
       viewOptions: options,
-      onCompleteCb: (viewId, definition) =>
-        this.processViewDefinition(number, viewId, definition, request, navigationContext),
+      onCompleteCb: (viewId, viewDefinition) =>
+        this.processViewDefinition(
+          sequenceNo,
+          viewId,
+          viewDefinition,
+          request,
+          navigationContext,
+          previousViewState,
+        ),
     });
+  }
+
+  /** @param inputContext what was asked for; a host's own view has none */
+  processViewDefinition(
+    sequenceNo: number,
+    viewId: string,
+    viewDefinition: ViewDefinitionRecord | null,
+    inputContext?: InputContext,
+    navigationContext?: NavigationContext | null,
+    previousViewState?: ViewState | null,
+  ): void {
+    if (!viewDefinition) {
+      PeloriFunctionalLogger.error(
+        () =>
+          'ComposerViewModel::processViewDefinition | view definition for context ' +
+          `${JSON.stringify(inputContext)} is null`,
+      );
+      return;
+    }
+    const latest = this._latestSequenceNumber.getCurrent();
+    if (NumberedSequence.compareWrapped(sequenceNo, latest) < 0) {
+      PeloriFunctionalLogger.info(
+        () =>
+          `ComposerViewModel::_doNavigateTo | Discarding viewdef seq ${sequenceNo}, latest is ${latest} ` +
+          JSON.stringify(inputContext),
+      );
+      this.overtakenViewIds.push(viewId);
+      return;
+    }
+    const viewContext = createViewContext(viewDefinition.viewContext, inputContext);
+    const { pointName, pointLabel, viewName, viewLabel } = viewContext;
+    const pushState =
+      this.hasNavigated() && this._shouldPushState(this.viewContext, viewContext, navigationContext);
+    const title = ViewUtils.formatDocumentTitle(pointName, pointLabel, viewLabel);
+    const savedState = pushState ? this.getState() : null;
+
+    const ViewType = this._getViewType(viewContext.pointType);
+    const isKept = this.view instanceof ViewType;
+    const view = isKept && this.view ? this.view : new ViewType();
+    // While the previous view still stands, so that it can tell its state.
+    if (!isKept && this.view) view.initialiseFromPreviousView(this.viewContext, this.view, navigationContext);
+
+    this.releaseViews(viewId);
+    this._savePinPaneVisibility();
+    this.viewId = viewId;
+    this.context = inputContext ?? null;
+    this.viewContext = viewContext;
+    this.viewClass(viewName ? Constants.CLASS_VIEW_PREFIX + viewName.toLowerCase() : '');
+    this._clearView(view, navigationContext);
+    view.processViewDefinition(viewContext, viewDefinition, navigationContext, previousViewState);
+    this._setView(view);
+    new OnNavigateMessage(inputContext as InputContext, viewContext, title, pushState, savedState).post();
+  }
+
+  /** Gives the server's view up. The next navigation starts no history entry. */
+  clearView(): void {
+    this.view?.clearView();
+    this._savePinPaneVisibility();
+    this.releaseViews(null);
+    this.viewId = null;
+  }
+
+  getState(): ComposerViewModelState {
+    const { context, viewContext, view } = this;
+    return { context, viewContext, ...(view && { viewState: view.getState() }) };
   }
 
   restoreState(state: ComposerViewModelState | null): void {
     this._doNavigateTo(state?.context, null, null, state?.viewState);
   }
 
-  getState(): ComposerViewModelState {
-    return { context: this.context, viewContext: this.viewContext };
-  }
-
   hasNavigated(): boolean {
     return this.viewId != null;
   }
 
-  clearView(): void {
-    ViewDefinitionProvider.destroyView(this.viewId);
-    this.viewId = null;
+  private _getViewType(pointType: string | null | undefined): typeof AssetView | typeof EquipmentView {
+    return pointType === Constants.POINT_TYPE_EQUIPMENT ? EquipmentView : AssetView;
   }
 
-  private processViewDefinition(
-    number: number,
-    viewId: string,
-    definition: ViewDefinitionRecord | null,
-    inputContext: InputContext | undefined,
-    navigationContext?: NavigationContext | null,
-  ): void {
-    if (!definition) {
-      PeloriFunctionalLogger.error(
-        () =>
-          'ComposerViewModel::processViewDefinition | view definition for context ' +
-          `${JSON.stringify(inputContext)} and is null`,
-      );
-      return;
+  private _clearView(nextView: ViewBase, navigationContext?: NavigationContext | null): void {
+    const isFromHomeLink = navigationContext?.type === Constants.NAV_CONTEXT_HOME_LINK;
+    if (isFromHomeLink) this.globalViewModels.pinPane.clearView();
+    if (this.view !== nextView) {
+      this.view?.clearView();
+      this.mainContentTemplate(null);
+    } else if (isFromHomeLink) nextView.clearView();
+  }
+
+  private _setView(view: ViewBase): void {
+    this.view = view;
+    this.mainContentTemplate(view.mainContent?.VIEW_TEMPLATE_NAME ?? null);
+  }
+
+  /** Releases what the server holds for this page but doesn't show any more; it may name two replies alike. */
+  private releaseViews(nextViewId: string | null): void {
+    for (const viewId of [this.viewId, ...this.overtakenViewIds]) {
+      if (viewId !== nextViewId) ViewDefinitionProvider.destroyView(viewId);
     }
-    if (NumberedSequence.compareWrapped(number, this.latestRequest.getCurrent()) < 0) return;
-    const next: ViewContext = { ...definition.viewContext, inputContext };
-    next.pointType = next.pointType?.toLowerCase();
-    const pushState = this.hasNavigated() && this.startsHistoryEntry(next, navigationContext);
-    const title = ViewUtils.formatDocumentTitle(next.pointName, next.pointLabel, next.viewLabel);
-    const left = pushState ? this.getState() : null;
-    if (this.viewId !== viewId) ViewDefinitionProvider.destroyView(this.viewId);
-    this.viewId = viewId;
-    this.context = inputContext ?? null;
-    this.viewContext = next;
-    this.viewTitle(title);
-    new OnNavigateMessage(inputContext as InputContext, next, title, pushState, left).post();
+    this.overtakenViewIds = [];
   }
 
-  private startsHistoryEntry(next: ViewContext, navigationContext?: NavigationContext | null): boolean {
+  /** The pane is the operator's choice only where it is offered: beside assets and summaries. */
+  private _savePinPaneVisibility(): void {
+    const { pointType, visualization } = this.viewContext ?? {};
+    const isOffered =
+      pointType !== Constants.POINT_TYPE_EQUIPMENT || visualization === Constants.POINT_VISUALIZATION_SUMMARY;
+    if (!this.viewContext || !isOffered || !sorvikEnvironmentExists()) return;
+    try {
+      const isVisible = this.globalViewModels.pinPane.visible.peek();
+      CoreStateManager.getInstance().saveState(Constants.PINPANE_DICTIONARY_VISIBLE, String(isVisible));
+    } catch (error) {
+      PeloriFunctionalLogger.exception(error, 'ComposerViewModel::_savePinPaneVisibility');
+    }
+  }
+
+  private _shouldPushState(
+    previous: ViewContext | null,
+    next: ViewContext,
+    navigationContext?: NavigationContext | null,
+  ): boolean {
     if (navigationContext?.type === Constants.NAV_CONTEXT_BROWSER) return false;
     if (navigationContext?.type === Constants.NAV_CONTEXT_HOME_LINK) return true;
-    const previous = this.viewContext;
     const isOtherPoint = next.pointName !== previous?.pointName;
     if (this.pushAssetsToHistory) return isOtherPoint || next.pointType !== previous?.pointType;
-    const [wasEquipment, isEquipment] = [previous, next].map(
-      (view) => view?.pointType === Constants.POINT_TYPE_EQUIPMENT,
-    );
+    const wasEquipment = previous?.pointType === Constants.POINT_TYPE_EQUIPMENT;
+    const isEquipment = next.pointType === Constants.POINT_TYPE_EQUIPMENT;
     if (!isEquipment || !wasEquipment) return isEquipment !== wasEquipment;
     return isOtherPoint || next.viewName !== previous?.viewName;
   }
+}
+
+function createViewContext(
+  definition: ViewDefinitionRecord['viewContext'],
+  inputContext: InputContext | undefined,
+): ViewContext {
+  const member = (name: keyof ViewContext) => (definition?.[name] ?? null) as string | null;
+  return {
+    pointName: member('pointName'),
+    pointType: member('pointType')?.toLowerCase() ?? null,
+    pointLabel: member('pointLabel'),
+    viewName: member('viewName'),
+    viewLabel: member('viewLabel'),
+    relatedLabel: member('relatedLabel'),
+    visualization: member('visualization'),
+    inputContext,
+    columns: member('columns'),
+    layout: member('layout'),
+  };
 }

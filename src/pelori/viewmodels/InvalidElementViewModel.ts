@@ -1,9 +1,8 @@
 import ko from 'knockout';
-import type { CellViewModel } from './CellViewModel.ts';
-import { TemplateViewModelBase } from './TemplateViewModelBase.ts';
+import { UnsupportedElementViewModel } from './UnsupportedElementViewModel.ts';
 
 /** Stands in for an element of unknown type. */
-export class InvalidElementViewModel extends TemplateViewModelBase implements CellViewModel {
+export class InvalidElementViewModel extends UnsupportedElementViewModel {
   override VIEW_TEMPLATE_NAME = 'kyvInvalidElementTemplate';
   readonly message: ko.Observable<string>;
   readonly metaData = null;
@@ -11,21 +10,5 @@ export class InvalidElementViewModel extends TemplateViewModelBase implements Ce
   constructor(message: string) {
     super();
     this.message = ko.observable(message);
-  }
-
-  onDataUpdate(): void {}
-
-  units(): null {
-    return null;
-  }
-
-  hide(): void {}
-
-  primaryParameter(): null {
-    return null;
-  }
-
-  isConfigured(): boolean {
-    return false;
   }
 }

@@ -26,23 +26,35 @@ export class RowViewModel {
   ): void {
     if (icon) this.icon(icon);
     if (!cells) return;
-    const cellViewModels = this.cellViewModels.peek();
-    if (cells.length > cellViewModels.length) {
-      PeloriFunctionalLogger.error(
-        `RowViewModel::onDataUpdate | ${cellViewModels.length} columns in view definition != ${cells.length} columns in row update`,
-      );
-    }
-    for (let index = 0; index < cells.length; index++) {
-      try {
-        cellViewModels[index]?.onDataUpdate(cells[index], parentContext, isDataComplete);
-      } catch (error) {
-        // The other cells still get their values.
-        PeloriFunctionalLogger.exception(error, `RowViewModel::onDataUpdate | cell ${index}`);
-      }
-    }
+    updateCells(this.cellViewModels.peek(), cells, parentContext, isDataComplete);
   }
 
   dispose(): void {
     for (const cellViewModel of this.cellViewModels.peek()) cellViewModel.dispose?.();
   }
+}
+
+/** Hands each element its cell of a row. */
+export function updateCells(
+  cellViewModels: readonly CellViewModel[],
+  cells: readonly unknown[],
+  parentContext: NavigationContext | null,
+  isDataComplete: boolean,
+): void {
+  if (cells.length > cellViewModels.length) {
+    PeloriFunctionalLogger.error(
+      `RowViewModel::onDataUpdate | ${cellViewModels.length} columns in view definition != ${cells.length} columns in row update`,
+    );
+  }
+  cellViewModels.forEach((cellViewModel, index) => {
+    const cell = cells[index];
+    try {
+      if (cell) cellViewModel.onDataUpdate(cell, parentContext, isDataComplete);
+      // Nothing of the row that stood here before may stay.
+      else if (isDataComplete) cellViewModel.hide();
+    } catch (error) {
+      // The other cells still get their values.
+      PeloriFunctionalLogger.exception(error, `RowViewModel::onDataUpdate | cell ${index}`);
+    }
+  });
 }

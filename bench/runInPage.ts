@@ -1,0 +1,29 @@
+import { chromium } from 'playwright';
+import { build, type Rolldown } from 'vite';
+import type { BenchContext, Ratio } from './compare.ts';
+
+/** Builds a page's script for production and gives what its `measure` returns. */
+export async function runInPage(
+  entry: string,
+  { chromium: executablePath }: BenchContext,
+  libraries: string[] = [],
+): Promise<Ratio[]> {
+  const { output } = (await build({
+    configFile: false,
+    logLevel: 'warn',
+    build: {
+      target: 'es2022',
+      write: false,
+      lib: { entry, name: 'bench', formats: ['iife'], fileName: 'page' },
+    },
+  }).then((result) => [result].flat()[0])) as Rolldown.RolldownOutput;
+  const browser = await chromium.launch({ executablePath });
+  try {
+    const page = await browser.newPage({ viewport: { width: 1600, height: 4000 } });
+    for (const path of libraries) await page.addScriptTag({ path });
+    await page.addScriptTag({ content: output[0].code });
+    return await page.evaluate('bench.measure()');
+  } finally {
+    await browser.close();
+  }
+}

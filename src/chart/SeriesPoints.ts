@@ -1,0 +1,47 @@
+import type { Area, Range } from './ChartOptions.ts';
+import type { Samples } from './DataTable.ts';
+import type { ValueAxis } from './ValueAxis.ts';
+
+/**
+ * The samples of one series that reach into the view, and their places on the canvas. Places are worked out when asked
+ * for, so a draw makes nothing for samples that share a pixel column.
+ */
+export class SeriesPoints {
+  readonly length: number;
+
+  constructor(
+    readonly name: string,
+    readonly samples: Samples,
+    readonly axis: ValueAxis,
+    private readonly plotArea: Area,
+    private readonly timeRange: Range,
+  ) {
+    this.length = samples.end - samples.start;
+  }
+
+  /** Row of the chart's data. */
+  row(index: number): number {
+    return this.samples.start + index;
+  }
+
+  time(index: number): number {
+    return this.samples.times[this.samples.start + index] as number;
+  }
+
+  /** A number, not-a-number, or null where the row has no value. */
+  value(index: number): number | null {
+    const row = this.samples.start + index;
+    return this.samples.absent[row] ? null : (this.samples.values[row] as number);
+  }
+
+  canvasx(index: number): number {
+    const [from, to] = this.timeRange;
+    return this.plotArea.x + ((this.time(index) - from) / (to - from)) * this.plotArea.w;
+  }
+
+  /** Not-a-number where there is no number to place. */
+  canvasy(index: number): number {
+    const value = this.samples.values[this.samples.start + index] as number;
+    return this.plotArea.y + this.axis.toFraction(value) * this.plotArea.h;
+  }
+}

@@ -1,0 +1,65 @@
+import type { AxisOptionLookup, OpenRange, Range } from './ChartOptions.ts';
+
+/** The chart's name of a value axis: "y", "y2", "y3" and so on. */
+export function valueAxisName(index: number): string {
+  return index === 0 ? 'y' : `y${index + 1}`;
+}
+
+/** One value axis and the range that it shows. */
+export class ValueAxis {
+  /** What a zoom or a pan shows; it comes before every other range. */
+  valueWindow: Range | null = null;
+  /** What the last draw showed. */
+  computedRange: Range = [0, 1];
+
+  constructor(
+    readonly index: number,
+    readonly options: AxisOptionLookup,
+  ) {}
+
+  /** The range that the options give. */
+  get valueRange(): OpenRange | null {
+    return this.options('valueRange');
+  }
+
+  /** Place of a value: 0 at the top of the range, 1 at its bottom. */
+  toFraction(value: number, [low, high]: Range = this.computedRange): number {
+    return this.options('logscale')
+      ? Math.log(high / value) / Math.log(high / low)
+      : (high - value) / (high - low);
+  }
+
+  fromFraction(fraction: number, [low, high]: Range = this.computedRange): number {
+    return this.options('logscale') ? high * (low / high) ** fraction : high + (low - high) * fraction;
+  }
+
+  /** Ends that neither a window nor the options set follow the data, with a share of the height left free. */
+  computeRange(extremes: readonly OpenRange[], pad: number): void {
+    const [low, high] = this.valueWindow ?? this.valueRange ?? [];
+    if (isNumber(low) && isNumber(high) && low !== high) {
+      this.computedRange = [low, high];
+      return;
+    }
+    let [dataLow, dataHigh] = unite(extremes);
+    const margin = pad < 0.5 ? ((dataHigh - dataLow) * pad) / (1 - 2 * pad) : 0;
+    dataLow -= margin;
+    dataHigh += margin;
+    // A logarithmic axis has no place for zero.
+    if (this.options('logscale') && dataLow <= 0) dataLow = dataHigh / 1000;
+    const from = isNumber(low) ? low : Math.min(dataLow, high ?? dataLow);
+    const to = isNumber(high) ? high : Math.max(dataHigh, from);
+    // A flat line runs through the middle.
+    const half = from === to ? Math.max(0.5, Math.abs(from) * 1e-6) : 0;
+    this.computedRange = [from - half, to + half];
+  }
+}
+
+function unite(ranges: readonly OpenRange[]): Range {
+  const lows = ranges.map(([low]) => low).filter(isNumber);
+  const highs = ranges.map(([, high]) => high).filter(isNumber);
+  return lows.length > 0 && highs.length > 0 ? [Math.min(...lows), Math.max(...highs)] : [0, 1];
+}
+
+function isNumber(value: number | null | undefined): value is number {
+  return Number.isFinite(value);
+}

@@ -1,0 +1,169 @@
+import type {
+  ColumnDefinition,
+  FilterTabDefinition,
+  PointDataItem,
+} from '#notifications/interfaces/definitions.ts';
+import { Attribute } from '#notifications/interfaces/IConstants.ts';
+import type { NotificationListEvent } from '#notifications/interfaces/NotificationListEvent.ts';
+import type { NotificationOperations, PointValueOperations } from '#notifications/interfaces/services.ts';
+import { DataModels } from './DataModels/DataModels.ts';
+import { NotificationsDataAccessor } from './NotificationsDataAccessor.ts';
+import { ViewModels } from './ViewModels/ViewModels.ts';
+
+/** A live page of notifications. Its host talks to it through attributes and hears from it by events. */
+export class Notifications extends HTMLElement {
+  static readonly observedAttributes = Object.values(Attribute);
+
+  private static _notificationService: NotificationOperations;
+  private static _eventManagerService: NotificationOperations;
+  private static _pointDataService: PointValueOperations;
+  private static _registered = false;
+
+  private _dataModels: DataModels | undefined;
+  private _dataAccessor: NotificationsDataAccessor | undefined;
+  private _viewModels: ViewModels | undefined;
+
+  /** The services of the first call serve every list of the page. */
+  static register(
+    notificationService: NotificationOperations,
+    eventManagerService: NotificationOperations,
+    pointDataService: PointValueOperations,
+  ): void {
+    if (Notifications._registered) return;
+    Notifications._notificationService = notificationService;
+    Notifications._eventManagerService = eventManagerService;
+    Notifications._pointDataService = pointDataService;
+    window.customElements?.define('zk-notifications', Notifications);
+    Notifications._registered = true;
+  }
+
+  connectedCallback(): void {
+    this._dataModels = new DataModels(Notifications._pointDataService);
+    this._dataAccessor = new NotificationsDataAccessor(
+      this._dataModels,
+      Notifications._notificationService,
+      Notifications._eventManagerService,
+    );
+    this._dataModels.initialise(this._dataAccessor);
+    this._dataModels.eventSubscriber.add((event) => this.dispatchNotificationEvent(event));
+    window.addEventListener('pagehide', this.release);
+    // A list that was moved, or made before its page, has its attributes already.
+    for (const name of Notifications.observedAttributes) {
+      if (this.hasAttribute(name)) this.applyAttribute(name, this.getAttribute(name));
+    }
+  }
+
+  disconnectedCallback(): void {
+    this.release();
+  }
+
+  attributeChangedCallback(name: string, oldValue: string | null, newValue: string | null): void {
+    // The host sets them all again when one changes. That is no request for what is shown already, but it is the
+    // moment to start over when the server has ended the subscription.
+    if (newValue === oldValue) this._dataAccessor?.startSubscribeIfReady();
+    else this.applyAttribute(name, newValue);
+  }
+
+  dispatchNotificationEvent({ name, details, bubbles = false }: NotificationListEvent): void {
+    this.dispatchEvent(new CustomEvent(name, { detail: details, bubbles }));
+  }
+
+  /** Cancels at the server what the list has subscribed. */
+  disconnect(): void {
+    this._dataAccessor?.disconnect();
+    this._dataModels?.disconnect();
+  }
+
+  dispose(): void {
+    window.removeEventListener('pagehide', this.release);
+    this._dataAccessor?.dispose();
+    this._dataAccessor = undefined;
+    this._viewModels?.dispose();
+    this._viewModels = undefined;
+    this._dataModels?.dispose();
+    this._dataModels = undefined;
+  }
+
+  createViewModels(listItemTemplate: string): void {
+    if (!this._dataModels) return;
+    this._viewModels = new ViewModels(this._dataModels, listItemTemplate);
+    this._viewModels.initialise(this);
+  }
+
+  private readonly release = (): void => {
+    this.disconnect();
+    this.dispose();
+  };
+
+  private applyAttribute(name: string, value: string | null): void {
+    const accessor = this._dataAccessor;
+    const collection = this._dataModels?.notificationsDataModelCollection;
+    if (!accessor || !collection) return;
+    const text = value ?? '';
+    switch (name) {
+      case Attribute.Itemoffset: {
+        const position = Number.parseInt(text, 10);
+        if (position >= 0) collection.changePage(position);
+        break;
+      }
+      case Attribute.NotificationType:
+        accessor.notificationType = text;
+        break;
+      case Attribute.BaseFilter:
+        collection.baseFilter = text;
+        break;
+      case Attribute.ListItemTemplate:
+        if (!text || this._viewModels) break;
+        this.createViewModels(text);
+        accessor.listItemTemplate = text;
+        break;
+      case Attribute.ViewSize:
+        collection.viewSize = Number.parseInt(text, 10);
+        break;
+      case Attribute.Sort:
+        accessor.sort = text;
+        break;
+      case Attribute.SortDirection:
+        accessor.sortDirection = text;
+        break;
+      case Attribute.Columns:
+        takeList<ColumnDefinition>(text, (list) => {
+          accessor.columns = list;
+        });
+        break;
+      case Attribute.PointData:
+        takeList<PointDataItem>(text || '[]', (list) => {
+          collection.pointData = list;
+        });
+        break;
+      case Attribute.Filters:
+        takeList<FilterTabDefinition>(text || '[]', (list) => {
+          collection.filters = list;
+        });
+        break;
+      case Attribute.EquipmentFilters:
+        takeList<string>(text || '[]', (list) => {
+          accessor.equipmentFilters = list;
+        });
+        break;
+      case Attribute.EntityFilters:
+        takeList<string>(text || '[]', (list) => {
+          accessor.entityFilters = list;
+        });
+        break;
+      case Attribute.FilterScope:
+        accessor.filterScope = text;
+    }
+  }
+}
+
+/** Any other text than that of a JSON list changes nothing. */
+function takeList<Item>(text: string, take: (list: Item[]) => void): void {
+  let list: unknown;
+  try {
+    list = JSON.parse(text);
+  } catch {
+    return;
+  }
+  if (Array.isArray(list)) take(list);
+}

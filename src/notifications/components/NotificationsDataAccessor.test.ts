@@ -1,0 +1,166 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import {
+  NotifActionRequest,
+  NotifActionResponse,
+  NotifActionType,
+  NotifSubscribeRequest,
+} from '#services/wire/generated/Notification.js';
+import { answer, ListDouble } from './ListDouble.ts';
+
+const FAILED = { status: { status: 1 } };
+
+let list: ListDouble;
+beforeEach(() => {
+  vi.useFakeTimers();
+  list = new ListDouble();
+});
+afterEach(() => vi.useRealTimers());
+
+test('subscribes once everything is known, with all that was asked for until then', () => {
+  list.collection.baseFilter = 'priority > 1';
+  list.collection.changePage(20);
+  list.collection.viewSize = 10;
+  list.accessor.sort = 'time';
+  list.accessor.sortDirection = 'Descending';
+  list.accessor.equipmentFilters = ['PUMP1'];
+  list.accessor.columns = [];
+  list.accessor.filterScope = 'Equipment';
+  expect(list.bus.requests).toEqual([]);
+
+  const create = list.subscribe();
+  expect(create.read(NotifSubscribeRequest)).toMatchObject({
+    type: 1,
+    fieldNames: ['Time', 'Source'],
+    view: { position: 0, size: 10 },
+    sort: { value: 'time DESC' },
+    filter: { baseFilter: { filter: 'priority > 1' }, equipmentFilters: { filters: ['PUMP1'] } },
+  });
+  answer(create, { subscriptionId: '7' });
+  expect(list.sent('MODIFY')).toEqual([]);
+});
+
+test('changes wait until the server has named the subscription, then leave as one', () => {
+  const create = list.subscribe();
+  list.accessor.updateView(20, 10);
+  list.accessor.updateSqlFilter('priority > 2', true);
+  list.accessor.sort = 'source';
+  list.accessor.sortDirection = 'ascending';
+  answer(create, { subscriptionId: '0' });
+  expect(list.sent('MODIFY')).toEqual([]);
+
+  answer(create, { subscriptionId: '18446744073709551615' });
+  answer(create, { subscriptionId: '18446744073709551615' });
+  expect(list.sent('MODIFY').map((request) => request.read(NotifSubscribeRequest))).toMatchObject([
+    {
+      subscriptionId: '18446744073709551615',
+      view: { position: 0, size: 10 },
+      sort: { value: 'source ASC' },
+      filter: { baseFilter: { filter: 'priority > 2' }, equipmentFilters: null, entityFilters: null },
+    },
+  ]);
+});
+
+test('while subscribed, only what differs is sent', () => {
+  const create = list.subscribe();
+  answer(create, { subscriptionId: '7' });
+  list.accessor.sort = 'time';
+  list.accessor.sortDirection = 'descending';
+  list.accessor.sortDirection = 'DESCENDING';
+  list.accessor.sortDirection = 'sideways';
+  list.accessor.filterScope = 'asset';
+  list.accessor.notificationType = 'localevents';
+  list.accessor.equipmentFilters = ['PUMP1'];
+  list.accessor.entityFilters = ['A', 'B'];
+  list.accessor.entityFilters = ['B', 'A'];
+  list.accessor.keepAliveNotifSubscription();
+  expect(list.sent('SUBSCRIBE')).toHaveLength(1);
+  expect(list.sent('MODIFY').map((request) => request.read(NotifSubscribeRequest))).toMatchObject([
+    { sort: { value: 'time DESC' }, view: null, filter: null },
+    { sort: null, filter: { baseFilter: null, entityFilters: { filters: ['A', 'B'] } } },
+  ]);
+  // The subscription stays with the service that holds it.
+  expect(list.last('KEEPALIVE').topic).toMatch(/^Notification::/);
+});
+
+test('events are served by the event manager', () => {
+  list.accessor.notificationType = 'LocalEvents';
+  list.accessor.notificationType = 'nothing known';
+  list.accessor.listItemTemplate = 'app-alarm-event-item-card';
+  list.accessor.columns = [{ name: 'Time', label: '' }];
+  list.accessor.filterScope = 'system';
+  expect(list.last('SUBSCRIBE').read(NotifSubscribeRequest).type).toBe(7);
+  answer(list.last('SUBSCRIBE'), { subscriptionId: '7' });
+  vi.advanceTimersByTime(30_000);
+  list.accessor.disconnect();
+  expect(list.bus.requests.map(({ topic }) => topic.split('::')[0])).toEqual(Array(3).fill('EventManager'));
+});
+
+test('reports a server that does not answer, and goes on with a late answer', () => {
+  const create = list.subscribe();
+  vi.advanceTimersByTime(60_000);
+  expect(list.takeErrors()).toEqual(['failedtoconnect']);
+  answer(create, { subscriptionId: '7' });
+  vi.advanceTimersByTime(30_000);
+  answer(list.last('KEEPALIVE'));
+  vi.advanceTimersByTime(30_000);
+  expect(list.sent('KEEPALIVE')).toHaveLength(2);
+  expect(list.takeErrors()).toEqual([]);
+  vi.advanceTimersByTime(30_000);
+  expect(list.takeErrors()).toEqual(['disconnect']);
+});
+
+test('a refusal is reported and leaves the page as it is', () => {
+  const create = list.subscribe();
+  const page = { fieldNames: ['Source'], notifications: [{ cookie: '1' }] };
+  answer(create, { ...FAILED, subscriptionId: '7', ...page });
+  expect(list.takeErrors()).toEqual(['disconnect']);
+  list.accessor.updateSqlFilter('nonsense', false);
+  answer(list.last('MODIFY'), FAILED);
+  answer(create, FAILED);
+  expect(list.takeErrors()).toEqual(['disconnect', 'disconnect']);
+  expect(list.collection.getNotifications()).toHaveLength(1);
+  answer(create);
+  expect(list.collection.getNotifications()).toEqual([]);
+});
+
+test('a lost subscription starts over at the next occasion, with what holds by then', () => {
+  const create = list.subscribe();
+  list.accessor.updateSort('old ASC');
+  create.fail();
+  expect(list.takeErrors()).toEqual(['disconnect']);
+  vi.advanceTimersByTime(30_000);
+  list.accessor.startSubscribeIfReady();
+  answer(list.last('SUBSCRIBE'), { subscriptionId: '8' });
+  vi.advanceTimersByTime(30_000);
+  expect(list.sent('MODIFY')).toEqual([]);
+  expect(list.sent('KEEPALIVE').map((request) => request.read(NotifSubscribeRequest))).toMatchObject([
+    { subscriptionId: '8' },
+  ]);
+});
+
+test('acts on notifications; only silence is reported', () => {
+  const act = () =>
+    list.collection.actionNotifications(['9007199254740993'], NotifActionType.NOTIFACTIONTYPE_ACK);
+  act();
+  const request = list.bus.last('Notification::ActionNotifications');
+  expect(request.read(NotifActionRequest)).toEqual({ cookies: ['9007199254740993'], action: 2 });
+  request.reply(NotifActionResponse, {});
+  act();
+  list.bus.last('Notification::ActionNotifications').fail();
+  vi.advanceTimersByTime(30_000);
+  expect(list.takeErrors()).toEqual([]);
+  act();
+  vi.advanceTimersByTime(30_000);
+  expect(list.takeErrors()).toEqual(['disconnect']);
+});
+
+test('leaves nothing behind', () => {
+  const create = list.subscribe();
+  answer(create, { subscriptionId: '7' });
+  list.accessor.disconnect();
+  list.accessor.dispose();
+  expect(list.last('CANCEL').read(NotifSubscribeRequest).subscriptionId).toBe('7');
+  expect(create.isOpen).toBe(false);
+  vi.advanceTimersByTime(90_000);
+  expect(list.sent('KEEPALIVE')).toEqual([]);
+});

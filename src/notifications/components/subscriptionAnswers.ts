@@ -1,0 +1,23 @@
+import { type NotifSubscribeResponse, SubscribeStatusType } from '#services/wire/generated/Notification.js';
+
+/** The mobile app leaves out what is empty. */
+export function wholeAnswer(answer: Partial<NotifSubscribeResponse>): NotifSubscribeResponse {
+  return {
+    status: null,
+    subscriptionId: '',
+    notifications: [],
+    fieldNames: [],
+    notifCounts: [],
+    view: null,
+    ...answer,
+  };
+}
+
+export function isAccepted({ status }: NotifSubscribeResponse): boolean {
+  return !status || status.status === SubscribeStatusType.NOTIFSUBSTATUS_OK;
+}
+
+/** The id that an answer gives its subscription, if any. */
+export function subscriptionIdOf({ subscriptionId }: NotifSubscribeResponse): string | undefined {
+  return subscriptionId && subscriptionId !== '0' ? subscriptionId : undefined;
+}

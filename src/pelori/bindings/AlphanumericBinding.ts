@@ -1,0 +1,70 @@
+import { DataTypes } from '#core/utils/DataTypes.ts';
+import { Constants } from '#pelori/Constants.ts';
+import { EquipmentAppOptions } from '#pelori/EquipmentAppOptions.ts';
+import { ServerDataProvider } from '#pelori/ServerDataProvider.ts';
+import type { PointParamViewModel } from '#pelori/viewmodels/PointParamViewModel.ts';
+import type { PointValue } from '#pelori/viewmodels/PropertyGroup.ts';
+import type { AlphanumericElement } from '#primitives/components/alphanumeric/AlphanumericElement.ts';
+import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail.ts';
+import { listenWhileBound } from './listenWhileBound.ts';
+import { PrimitivesAttributeBinding } from './PrimitivesAttributeBinding.ts';
+import { writeAttribute } from './writeAttribute.ts';
+
+/** Shows a parameter's value as text and writes what the operator types. */
+export class AlphanumericBinding {
+  static init(element: AlphanumericElement, valueAccessor: () => PointParamViewModel): void {
+    const parameter = () => {
+      const { dataRefPoint, dataRefParam } = valueAccessor().source;
+      return `${dataRefPoint.peek()}\n${dataRefParam.peek()}`;
+    };
+    let editedParameter: string | undefined;
+    listenWhileBound(element, 'focus', () => {
+      editedParameter = parameter();
+    });
+    listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ detail }) => {
+      const { source, commitChange } = valueAccessor();
+      const { inputValue, displayValue = '' } = detail;
+      const oldValue = source.value.peek();
+      const isBlank = typeof inputValue === 'string' && inputValue.trim() === '';
+      // The rows of a table may have changed places under the operator's hands.
+      const isSameParameter = parameter() === editedParameter;
+      // Some receivers read a blank as the number 0.
+      const isValue = !isBlank || source._types.value === 'string';
+      if (isSameParameter && isValue) commitChange(inputValue as PointValue, displayValue);
+
+      // The element shows the typed text by itself. Once the attribute says so too, the old text differs and is written.
+      writeAttribute(element, 'text', displayValue);
+      if (!Object.is(source.value.peek(), oldValue)) return;
+      element.removeAttribute('value');
+      AlphanumericBinding.update(element, valueAccessor);
+    });
+
+    const setKeyboard = (type: number) => {
+      if (!EquipmentAppOptions.isUsingPlugin() || element.dataType !== DataTypes.PRESENTATION_TYPE_NUMERIC)
+        return;
+      ServerDataProvider.proxy().setInputKeyboard(type);
+    };
+    // The host opens its keyboard with the focus, so it must know before.
+    listenWhileBound(element, 'prefocus', () => setKeyboard(Constants.KEYBOARD_TYPE_NUMERIC));
+    listenWhileBound(element, 'focus', () => setKeyboard(Constants.KEYBOARD_TYPE_NUMERIC));
+    listenWhileBound(element, 'blur', () => setKeyboard(Constants.KEYBOARD_TYPE_DEFAULT));
+  }
+
+  static getProperties({ source, format, units }: PointParamViewModel) {
+    return {
+      value: source.value(),
+      text: source.text(),
+      quality: source.quality(),
+      units: units(),
+      colorBreakpoints: format.colorBreakpoints(),
+      durationFormat: format.durationFormat(),
+      timeFormatMSec: format.timeFormatMSec(),
+      // Without the attribute, an element that was numeric would be of no type at all.
+      dataType: source.presentationType() ?? DataTypes.PRESENTATION_TYPE_NUMERIC,
+    };
+  }
+
+  static update(element: Element, valueAccessor: () => PointParamViewModel): void {
+    PrimitivesAttributeBinding.update(element, () => AlphanumericBinding.getProperties(valueAccessor()));
+  }
+}

@@ -1,0 +1,4 @@
+/** Templates of banners name it; it has nothing to do. */
+export class BannerBinding {
+  static init(): void {}
+}

@@ -1,0 +1,27 @@
+import { StringTable } from '#pelori/StringTable.ts';
+import { ConvUtil } from '#pelori/util/ConvUtil.ts';
+import type { PointParamViewModel } from '#pelori/viewmodels/PointParamViewModel.ts';
+import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail.ts';
+import { listenWhileBound } from './listenWhileBound.ts';
+import { PrimitivesAttributeBinding } from './PrimitivesAttributeBinding.ts';
+
+/** Shows a two-state parameter and writes what the operator switches. */
+export class CheckboxBinding {
+  static init(element: Element, valueAccessor: () => PointParamViewModel): void {
+    listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ detail }) => {
+      const isOn = detail.inputValue !== 0;
+      valueAccessor().commitChange(Number(isOn), StringTable.translateString(isOn ? 'on' : 'off'));
+    });
+  }
+
+  static getProperties({ source, format }: PointParamViewModel) {
+    return {
+      value: ConvUtil.toBool(source.value()) !== format.inverseLogic(),
+      quality: source.quality(),
+    };
+  }
+
+  static update(element: Element, valueAccessor: () => PointParamViewModel): void {
+    PrimitivesAttributeBinding.update(element, () => CheckboxBinding.getProperties(valueAccessor()));
+  }
+}

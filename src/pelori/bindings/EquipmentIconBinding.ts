@@ -1,0 +1,34 @@
+import ko, { type AllBindings, type BindingContext, type MaybeObservable } from 'knockout';
+import { resolveThemePicture } from './ImageBinding.ts';
+
+/** Shows the icon of an equipment, or the default one where there is none of that name. */
+export class EquipmentIconBinding {
+  readonly EQUIPMENT_ICON_PATH = 'equipment-icons/';
+  readonly DEFAULT_ICON = 'default.png';
+  /** Stands for no icon at all. */
+  readonly HIDDEN_ICON = '$hidden';
+
+  /** By element; a default icon may be in its place. */
+  private readonly icons = new WeakMap<HTMLImageElement, string>();
+
+  readonly update = (
+    element: HTMLImageElement,
+    valueAccessor: () => MaybeObservable<string | null | undefined>,
+    ...context: [AllBindings, unknown, BindingContext]
+  ): void => {
+    const icon = ko.unwrap(valueAccessor()) ?? '';
+    const isHidden = icon === this.HIDDEN_ICON;
+    element.classList.toggle('icon_hidden', isHidden);
+    if (isHidden || this.icons.get(element) === icon) return;
+    this.icons.set(element, icon);
+    element.onerror = () => {
+      element.onerror = null;
+      element.src = resolveThemePicture(this.getPathForEquipmentIcon(this.DEFAULT_ICON));
+    };
+    ko.bindingHandlers.kyvImage?.update?.(element, () => this.getPathForEquipmentIcon(icon), ...context);
+  };
+
+  getPathForEquipmentIcon(icon: string): string {
+    return this.EQUIPMENT_ICON_PATH + icon;
+  }
+}

@@ -1,0 +1,12 @@
+import { StringTable } from '#pelori/StringTable.ts';
+import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
+
+/** Shows one of the application's texts by its key. */
+export class StringTableBinding {
+  static init(element: Element, valueAccessor: () => string): void {
+    const key = valueAccessor();
+    const text = StringTable.translateString(key);
+    PeloriFunctionalLogger.debug(`StringTableBinding | string name ${key} | finalString ${text}`);
+    element.textContent = text ?? '';
+  }
+}

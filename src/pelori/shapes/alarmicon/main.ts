@@ -1,0 +1,10 @@
+import { AlarmIconBinding } from '#pelori/bindings/AlarmIconBinding.ts';
+import { defineShape } from '#pelori/shapes/defineShape.ts';
+import { AlarmIconElement } from '#primitives/components/alarmicon/AlarmIconElement.ts';
+import template from './alarmicon.html?raw';
+
+export default defineShape({
+  templates: { kyvAlarmIconViewTemplate: template },
+  bindings: { kyvAlarmIcon: AlarmIconBinding },
+  registerElement: () => AlarmIconElement.register(),
+});

@@ -1,0 +1,7 @@
+import { defineShape } from '#pelori/shapes/defineShape.ts';
+import template from './keyalphanumeric.html?raw';
+
+export default defineShape({
+  templates: { kyvKeyAlphanumericViewTemplate: template },
+  dependencies: ['alphanumeric'],
+});

@@ -1,0 +1,284 @@
+import ko from 'knockout';
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { bus } from '#pelori/Bus.ts';
+import { BindingsRegistry } from '#pelori/bindings/BindingsRegistry.ts';
+import { Constants } from '#pelori/Constants.ts';
+import type { InvokeCommandMessage } from '#pelori/commands/publishCommand.ts';
+import { ServerDataDouble } from '#pelori/ServerDataDouble.ts';
+import { ShapeRegistry } from '#pelori/ShapeRegistry.ts';
+import placeholders from '#pelori/templates/elementPlaceholders.html?raw';
+import { ColumnDefinition } from '#pelori/ViewDefinition.ts';
+import type { CellData } from '#pelori/viewmodels/PointParamViewModel.ts';
+import { RowViewModel } from '#pelori/viewmodels/RowViewModel.ts';
+import '#pelori/styles/sysEquipmentDark.css';
+import { ShapeLoader } from './ShapeLoader.ts';
+import { systemShapes } from './systemShapes.ts';
+
+const READ_ONLY = 0x2c0;
+
+const COLUMN = { name: 'PV', label: 'Flow', helpSummary: 'Fan failed', helpDetails: 'Restart' };
+
+type Cells = CellData | Record<string, CellData>;
+
+/** A value with its quality. */
+const value = (data: unknown, rest: object = {}, format: object = {}): CellData => ({
+  source: {
+    point: 'P1',
+    param: 'PV',
+    quality: READ_ONLY,
+    presentationType: 0,
+    value: { data } as object,
+    ...rest,
+  },
+  format,
+});
+const text = (data: string): CellData => value(data, { presentationType: 12 });
+const changed = (data: unknown): CellData => ({ source: { value: { data } as object } });
+
+const STATES = { stateMapping: '0:good,1:fail' };
+const STATUSES = { stateMapping: '0:failed,1:ok' };
+
+beforeAll(() => {
+  document.body.insertAdjacentHTML('beforeend', placeholders);
+  performance.setResourceTimingBufferSize(5000);
+  BindingsRegistry.register();
+  new ServerDataDouble({
+    getEnumValues: (_parameters, onComplete) =>
+      onComplete?.([{ values: ['Manual', 'Automatic'].map((text, ordinal) => ({ text, ordinal })) }]),
+  });
+  ShapeRegistry.loader = new ShapeLoader(systemShapes);
+});
+afterEach(() => {
+  for (const element of document.querySelectorAll('.row')) ko.removeNode(element);
+});
+
+const load = (...names: string[]) =>
+  new Promise<boolean>((resolve) => ShapeRegistry.loadShapes(names, resolve));
+
+/** Draws the element in a row of a table; what is called takes an update of its cell. */
+async function draw(
+  elementType: string,
+): Promise<{ element: HTMLElement; update(cell: Cells, isComplete?: boolean): void }> {
+  await load(elementType);
+  const columnDefinition = [new ColumnDefinition({ ...COLUMN, elementType })];
+  const row = new RowViewModel(columnDefinition);
+  const element = document.createElement('div');
+  element.className = 'row';
+  element.innerHTML =
+    '<!-- ko foreach: rows --><p data-bind="foreach: cellViewModels"><span data-bind="template: VIEW_TEMPLATE_NAME"></span></p><!-- /ko -->';
+  document.body.append(element);
+  ko.applyBindings({ columnDefinition, rows: [row] }, element);
+  return { element, update: (cell, isComplete) => row.onDataUpdate({ cells: [cell] }, isComplete) };
+}
+
+/** What an operator reads: texts, fields, the names of icons and the files of pictures. */
+function read(node: Node): string[] {
+  if (node instanceof Text) return [node.data.trim()];
+  if (!(node instanceof Element) || !node.checkVisibility({ visibilityProperty: true })) return [];
+  if (node instanceof HTMLInputElement)
+    return [node.type === 'checkbox' ? `[${node.checked}]` : `[${node.value}]`];
+  if (node instanceof HTMLSelectElement) return [`[${node.selectedOptions[0]?.text}]`];
+  if (node instanceof HTMLImageElement) return [`<${node.src.split('/').pop()}>`];
+  if (node instanceof SVGElement) return node.ariaHidden === 'true' ? [] : [`<${node.ariaLabel}>`];
+  if (node.localName === 'zk-led') return [node.classList.contains('on') ? '<lit>' : '<dark>'];
+  return [...node.childNodes].flatMap(read);
+}
+
+const seen = (element: HTMLElement) => expect.poll(() => read(element).filter(Boolean).join(' '));
+
+/** What a first, complete cell shows, and what a partial one makes of it. */
+const SHAPES: [type: string, cell: Cells, shown: string, update: Cells, then: string][] = [
+  ['alphanumeric', value(12.345), '12.35', changed(0), '0.00'],
+  ['keyalphanumeric', value(12.345), '12.35', changed(0), '0.00'],
+  [
+    'alphaalpha',
+    { primary: value(1), secondary: value(2) },
+    '1.00 2.00',
+    { secondary: changed(3) },
+    '1.00 3.00',
+  ],
+  ['alphaalpharow', { label: text('Fan'), value: value(1) }, 'Fan 1.00', { value: changed(2) }, 'Fan 2.00'],
+  ['slimbannervalue', value(1, { units: 'kPa' }), 'Flow (kPa) 1.00', changed(2), 'Flow (kPa) 2.00'],
+  [
+    'bannerdescription',
+    { title: text('Fan'), description: text('Cools') },
+    'Fan Cools',
+    { title: changed('') },
+    'Cools',
+  ],
+  [
+    'pointsummary',
+    { title: text('Fan'), description: text('Cools'), primaryvalue: value(1, {}, { label: 'Speed' }) },
+    'Fan Cools Speed 1.00',
+    { primaryvalue: changed(2) },
+    'Fan Cools Speed 2.00',
+  ],
+  ['checkbox', value('true'), '[true]', changed(0), '[false]'],
+  [
+    'chkchk',
+    { linka: value(1), linkb: value(0), linkaimpl: value(1), linkbimpl: value('true') },
+    '[true] [false]',
+    { linkaimpl: changed('false'), linkb: changed(1) },
+    '[true]',
+  ],
+  [
+    'alphacheckboxrow',
+    { label: text('Fan'), value: value(1) },
+    'Fan [true]',
+    { value: changed(0) },
+    'Fan [false]',
+  ],
+  ['combobox', value(1), '[Automatic]', changed(0), '[Manual]'],
+  ['pushbutton', value(1), '...', { format: { label: 'Reset' } }, 'Reset'],
+  [
+    'alarmicon',
+    value(1, { mostImportantAlarm: 0x630 }),
+    '<urgent alarm, acknowledged>',
+    value(1, { mostImportantAlarm: 0 }),
+    '',
+  ],
+  [
+    'alarmcount',
+    { urgentCount: value(3), highCount: value(0), lowCount: value(12) },
+    '<urgent alarm, not acknowledged> 3 <high alarm, not acknowledged> 0 <low alarm, not acknowledged> 12',
+    { highCount: changed(1) },
+    '<urgent alarm, not acknowledged> 3 <high alarm, not acknowledged> 1 <low alarm, not acknowledged> 12',
+  ],
+  [
+    'alarmdescription',
+    value(1, { mostImportantAlarm: 0x630 }),
+    '1.00 <urgent alarm, acknowledged>',
+    changed(2),
+    '2.00 <urgent alarm, acknowledged>',
+  ],
+  [
+    'alarmdualdescription',
+    { description1: value(1, { mostImportantAlarm: 0x630 }), description2: value(2) },
+    '1.00 2.00 <urgent alarm, acknowledged>',
+    { description2: changed(3) },
+    '1.00 3.00 <urgent alarm, acknowledged>',
+  ],
+  ['led', { led: value(2), almenable: value(1) }, '<lit>', { led: changed(0) }, '<dark>'],
+  [
+    'alphaled',
+    { alpha: value(5), led: value(128), almenable: value(1) },
+    '5.00 <lit>',
+    { led: changed(0) },
+    '5.00 <dark>',
+  ],
+  ['alphalegend', value(5, {}, { styleClass: 'sp' }), '5.00 <dark>', changed(6), '6.00 <dark>'],
+  ['stateicon', value(1, {}, STATES), '<fail.svg>', changed(0), '<good.svg>'],
+  [
+    'alphastateicon',
+    { alpha: value(5), stateicon: value(0, {}, STATES) },
+    '5.00 <good.svg>',
+    { stateicon: changed(7) },
+    '5.00',
+  ],
+  [
+    'statemessage',
+    {
+      stateicon: value(1, {}, STATES),
+      title: text('Fan'),
+      line1: text('Stopped'),
+      line2: text('Check it'),
+      messagestate: value(1, {}, STATES),
+    },
+    '<fail.svg> Fan Stopped Check it',
+    { line1: changed('Tripped') },
+    '<fail.svg> Fan Tripped Check it',
+  ],
+  [
+    'stsststxt',
+    {
+      linka: value(1, {}, STATUSES),
+      linkb: value(0, {}, STATUSES),
+      aggregate: value(2, { value: { data: 2, text: 'Running' } }),
+    },
+    '<OK> <failed> Running',
+    { aggregate: { source: { value: { data: 3, text: '' } } } },
+    '<OK> <failed> 3',
+  ],
+  [
+    'faulthelp',
+    value(1, {}, STATES),
+    'Flow <fail.svg> Fan failed Show remediation steps',
+    changed('0'),
+    'Flow <good.svg>',
+  ],
+  [
+    'image',
+    value(1, {}, { icon: 'map-pin.png' }),
+    '<map-pin.png>',
+    { format: { icon: 'unpinned.png' } },
+    '<unpinned.png>',
+  ],
+  ['link', text('Pump 1'), 'Pump 1', changed('Pump 2'), 'Pump 2'],
+  ['location', text('North'), '<map-pin.png> North', changed('South'), '<map-pin.png> South'],
+  [
+    'titlelocation',
+    { title: text('Pump 1'), location: text('North') },
+    'Pump 1 <map-pin.png> North',
+    { location: changed('South') },
+    'Pump 1 <map-pin.png> South',
+  ],
+];
+
+test.each(SHAPES)('%s shows its values and what changes in them', async (type, cell, shown, update, then) => {
+  const shape = await draw(type);
+  shape.update(cell, true);
+  await seen(shape.element).toBe(shown);
+  shape.update(update);
+  await seen(shape.element).toBe(then);
+});
+
+const QUALITIES = {
+  ok: READ_ONLY,
+  offscan: 0x21c,
+  badvalue: 0x20c,
+  configerr: 0x204,
+  bad: 0x208,
+  hidden: 0x1c0,
+};
+
+test.each(Object.entries(QUALITIES))('every value tells that its quality is %s', async (state, quality) => {
+  for (const [type, cell] of SHAPES) {
+    const { element, update } = await draw(type);
+    update(
+      JSON.parse(JSON.stringify(cell), (name, field) => (name === 'quality' ? quality : field)),
+      true,
+    );
+    const values = [...element.querySelectorAll('zk-alpha, zk-checkbox, zk-combobox, zk-led')];
+    await expect
+      .poll(() => values.filter(({ classList }) => !classList.contains(`quality-${state}`)), {
+        message: type,
+      })
+      .toEqual([]);
+  }
+});
+
+test('each value of an element leads to its own history', async () => {
+  const { element, update } = await draw('alphaalpha');
+  update({ primary: value(1), secondary: value(2, { param: 'SP' }) }, true);
+  ko.applyBindingAccessorsToNode(element, { kyvItemDetailParent: () => true }, {});
+  const navigated = new Promise<InvokeCommandMessage>((resolve) =>
+    bus.subscribe(Constants.TOPIC_COMMAND_NAVIGATEINTERNAL, resolve),
+  );
+  element.querySelectorAll<HTMLElement>('.value')[1]?.click();
+  expect((await navigated).command).toMatchObject({ context: { point: 'P1', param: 'SP' } });
+});
+
+test('the script of a shape is read when a display first needs it, and once', async () => {
+  const names = SHAPES.map(([type]) => type);
+  await Promise.all([load(...names), load(...names.map((name) => name.toUpperCase()))]);
+  const read = performance
+    .getEntriesByType('resource')
+    .map(({ name }) => /shapes\/(\w+)\/main/.exec(name)?.[1]);
+  expect(read.filter(Boolean).sort()).toEqual(names.sort());
+});
+
+test('an element that no shape draws says so in its place', async () => {
+  const { element, update } = await draw('flowmeter3d');
+  update(value(1), true);
+  await seen(element).toBe('---');
+});

@@ -1,0 +1,7 @@
+import { defineShape } from '#pelori/shapes/defineShape.ts';
+import template from './slimbannervalue.html?raw';
+
+export default defineShape({
+  templates: { kyvSlimBannerValueViewTemplate: template },
+  dependencies: ['alphanumeric'],
+});

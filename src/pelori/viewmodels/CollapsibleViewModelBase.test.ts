@@ -1,0 +1,47 @@
+import { expect, test, vi } from 'vitest';
+import { CollapsibleViewModelBase } from './CollapsibleViewModelBase.ts';
+
+type Change = (section: CollapsibleViewModelBase) => void;
+
+test.each<{ name: string; before?: Change; change: Change; state: boolean[]; notified?: boolean[] }>([
+  {
+    name: 'opening a hidden section shows it',
+    before: (section) => section.setSectionVisible(false),
+    change: (section) => section.setVisible(true),
+    state: [true, true],
+    notified: [true],
+  },
+  {
+    name: 'hiding an open section closes it',
+    before: (section) => section.setVisible(true, false),
+    change: (section) => section.setSectionVisible(false),
+    state: [false, false],
+    notified: [false],
+  },
+  {
+    name: 'hiding while it is set up tells nobody',
+    before: (section) => section.setVisible(true, false),
+    change: (section) => section.setSectionVisible(false, false),
+    state: [false, false],
+  },
+  {
+    name: 'showing a section leaves it closed',
+    before: (section) => section.setSectionVisible(false),
+    change: (section) => section.setSectionVisible(true),
+    state: [true, false],
+  },
+  { name: 'no change tells nobody', change: (section) => section.setVisible(false), state: [true, false] },
+  {
+    name: 'the header opens the content',
+    change: (section) => section.toggleVisible(),
+    state: [true, true],
+    notified: [true],
+  },
+])('$name', ({ before, change, state, notified = [] }) => {
+  const section = new CollapsibleViewModelBase();
+  before?.(section);
+  const onVisibleChanged = vi.spyOn(section, 'onVisibleChanged');
+  change(section);
+  expect([section.sectionVisible(), section.isVisible()]).toEqual(state);
+  expect(onVisibleChanged.mock.calls.flat()).toEqual(notified);
+});

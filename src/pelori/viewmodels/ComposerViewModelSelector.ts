@@ -1,0 +1,38 @@
+import { BannerViewModel } from './BannerViewModel.ts';
+import type { ContentViewModelBase } from './ContentViewModelBase.ts';
+import { FooterViewModel } from './FooterViewModel.ts';
+import { ParameterListViewModel } from './ParameterListViewModel.ts';
+import { TabularViewModel } from './TabularViewModel.ts';
+import { ViewModelSelector, type ViewModelTypeConfig } from './ViewModelSelector.ts';
+
+/** A table opens its cursor at once and always starts with its first rows. */
+const TABLE = { autoSubscribe: true, persistOffset: false };
+
+const sections: Record<string, [new () => ContentViewModelBase, ViewModelTypeConfig]> = {
+  tabular: [TabularViewModel, { viewTemplateName: 'kyvTableViewTemplate', ...TABLE }],
+  menu: [TabularViewModel, { getAllRows: true, ...TABLE }],
+  relationshipsTable: [TabularViewModel, { viewTemplateName: 'kyvTableViewTemplate', ...TABLE }],
+  banner: [BannerViewModel, { viewTemplateName: 'kyvBannerViewTemplate', autoSubscribe: true }],
+  footer: [FooterViewModel, { viewTemplateName: 'kyvFooterViewTemplate', autoSubscribe: true }],
+  card: [TabularViewModel, { viewTemplateName: 'kyvCardViewTemplate', ...TABLE }],
+  parameters: [ParameterListViewModel, { viewTemplateName: 'kyvParametersViewTemplate' }],
+};
+
+/** Creates the sections of a view by the types of its parts. */
+export class ComposerViewModelSelector extends ViewModelSelector {
+  static register(): void {
+    for (const [type, [section, config]] of Object.entries(sections)) {
+      ViewModelSelector.addViewModelType(type, section, config);
+    }
+  }
+
+  /** Null for an unknown type. The layout initialises the section. */
+  static override createViewModel(strType: string): ContentViewModelBase | null {
+    return ViewModelSelector.createViewModel(strType) as ContentViewModelBase | null;
+  }
+
+  /** Tells sections of one type from others. */
+  static configOf(strType: string): ViewModelTypeConfig | undefined {
+    return ViewModelSelector.viewModelTypes.get(strType.toLowerCase())?.config;
+  }
+}

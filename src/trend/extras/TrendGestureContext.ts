@@ -1,0 +1,19 @@
+import type { GestureContext } from '#chart/GestureContext.ts';
+import type { ClosestTraceHit } from './closestTrace.ts';
+
+/** What the trend's gestures remember besides the chart's own; unset until the first of them. */
+export interface TrendGestureContext extends GestureContext {
+  /** When a touch with one finger began. */
+  startTimeForTap?: number;
+  /** The trace near the hovering pointer. */
+  closestTrace?: ClosestTraceHit | null;
+  /** The start of a zoom's band before it snapped to an edge. */
+  dragStartXOrig?: number | null;
+  dragStartYOrig?: number | null;
+  /** The band began below the plot and spans time only. */
+  forceHorizontal?: boolean;
+  zoomMoved?: boolean;
+  zoomFirstMove?: boolean;
+  /** The double click that ends a drag zoom is none. */
+  cancelNextDblclick?: boolean;
+}
