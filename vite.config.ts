@@ -18,6 +18,8 @@ const ENTRIES = {
   'pelori/styles/sysEquipmentDark': `${STYLES}/sysEquipmentDark.css`,
   'pelori/styles/sysEquipmentMobile': `${STYLES}/sysEquipmentMobile.css`,
   'pelori/styles/sysDisplayLinks': `${STYLES}/sysDisplayLinks.css`,
+  'pelori/styles/headerMenuDark': `${STYLES}/headerMenuDark.css`,
+  'pelori/styles/headerMenuLight': `${STYLES}/headerMenuLight.css`,
   'lib/knockout': 'src/pelori/shapes/knockout.ts',
   'lib/pelori': 'src/pelori/shapes/api.ts',
 };

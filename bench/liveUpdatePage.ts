@@ -9,14 +9,16 @@ import styles from '#pelori/styles/sysEquipmentDark.css?inline';
 import cardList from '#pelori/templates/cardList.html?raw';
 import pagination from '#pelori/templates/pagination.html?raw';
 import tableSections from '#pelori/templates/tableSections.html?raw';
+import { PathUtils } from '#pelori/util/PathUtils.ts';
 import { ComposerViewModelSelector } from '#pelori/viewmodels/ComposerViewModelSelector.ts';
 import { BusDouble, type RequestDouble } from '#services/services/BusDouble.ts';
 import { CursorUpdate } from '#services/wire/generated/EquipmentServices.js';
 import { compare, type Ratio } from './compare.ts';
 import { GRIDS } from './grids.ts';
-import { COLUMNS, type Cell, cellsAt, ROWS } from './liveCells.ts';
+import { type Cell, COLUMNS, cellsAt, ROWS } from './liveCells.ts';
 
-const SECTIONS = '<main data-bind="foreach: sections"><!-- ko template: VIEW_TEMPLATE_NAME --><!-- /ko --></main>';
+const SECTIONS =
+  '<main data-bind="foreach: sections"><!-- ko template: VIEW_TEMPLATE_NAME --><!-- /ko --></main>';
 
 const server = new BusDouble();
 
@@ -49,21 +51,24 @@ export async function measure(): Promise<Ratio[]> {
   let round = 0;
   const byHand = () => {
     round++;
-    cellsAt(round).flat().forEach(({ text, status }, index) => {
-      const { element, value } = parts[index] as (typeof parts)[number];
-      value.textContent = text;
-      if (!element.classList.contains(status)) {
-        element.classList.remove('quality-ok', 'quality-badvalue');
-        element.classList.add(status);
-      }
-    });
+    cellsAt(round)
+      .flat()
+      .forEach(({ text, status }, index) => {
+        const { element, value } = parts[index] as (typeof parts)[number];
+        value.textContent = text;
+        if (!element.classList.contains(status)) {
+          element.classList.remove('quality-ok', 'quality-badvalue');
+          element.classList.add(status);
+        }
+      });
     layOut();
   };
   const results = [await compare(`${name}, laid out / written by hand`, 2.5, update, byHand)];
   const [shown, expected] = ['Live', 'Written'].map((table) =>
     elementsOf(table).map(({ className, textContent }) => `${className} ${textContent}`),
   );
-  if (String(shown) !== String(expected)) throw new Error(`The two tables differ: ${shown?.[0]} | ${expected?.[0]}`);
+  if (String(shown) !== String(expected))
+    throw new Error(`The two tables differ: ${shown?.[0]} | ${expected?.[0]}`);
 
   for (const [grid, open] of Object.entries(GRIDS)) {
     const container = document.body.appendChild(document.createElement('div'));
@@ -75,8 +80,11 @@ export async function measure(): Promise<Ratio[]> {
         layOut();
       }),
     );
-    const texts = cellsAt(gridRound).flat().map(({ text }) => text);
-    if (!texts.every((text) => container.textContent?.includes(text))) throw new Error(`${grid} shows other values`);
+    const texts = cellsAt(gridRound)
+      .flat()
+      .map(({ text }) => text);
+    if (!texts.every((text) => container.textContent?.includes(text)))
+      throw new Error(`${grid} shows other values`);
     container.remove();
   }
   return results;
@@ -88,6 +96,7 @@ async function openTables(...tableIds: string[]): Promise<RequestDouble[]> {
   ShapeRegistry.loader = new ShapeLoader({
     'pelori/shapes/alphanumeric/main': () => import('#pelori/shapes/alphanumeric/main.ts'),
   });
+  PathUtils.toScriptUrl = (path) => path;
   const proxy = new CorvaneServicesProxy(new ReadyServices());
   ServerDataProvider.proxy = () => proxy;
   document.head.append(Object.assign(document.createElement('style'), { textContent: styles }));
@@ -102,14 +111,22 @@ async function openTables(...tableIds: string[]): Promise<RequestDouble[]> {
   const requests: RequestDouble[] = [];
   const sections = tableIds.map((name) => {
     const section = ComposerViewModelSelector.createViewModel('tabular');
-    section?.initialise({ name, label: name, context: {}, expanded: true, initialPageSize: ROWS, columnDefinition });
+    section?.initialise({
+      name,
+      label: name,
+      context: {},
+      expanded: true,
+      initialPageSize: ROWS,
+      columnDefinition,
+    });
     const request = server.last('EquipmentManager::CreateTableCursor');
     request.replies.next({ type_url: '', value: encode(0, true) });
     requests.push(request);
     return section;
   });
   ko.applyBindings({ sections }, document.querySelector('main'));
-  while (elementsOf(tableIds.at(-1) as string).length < ROWS * COLUMNS) await new Promise((resolve) => setTimeout(resolve, 10));
+  while (elementsOf(tableIds.at(-1) as string).length < ROWS * COLUMNS)
+    await new Promise((resolve) => setTimeout(resolve, 10));
   return requests;
 }
 

@@ -14,6 +14,7 @@ export async function buildDist(logLevel = 'info', outDir = 'dist') {
       'src/services/wendrel/library.ts',
       'GRPCWebCorvaneServicesWendrel',
     ),
+    script('pelori/HeaderMenuScript', 'src/pelori/HeaderMenuScript.ts', 'window', 'iife'),
     script(`${DEMONSTRATION}_files/main`, `${DEMONSTRATION}_files/main.ts`, 'main', 'iife'),
   ]);
   const page = readFileSync(`${DEMONSTRATION}.html`, 'utf8');
@@ -35,7 +36,7 @@ export async function buildDist(logLevel = 'info', outDir = 'dist') {
         outDir,
         emptyOutDir: false,
         lib: { entry, name, formats: [format], fileName: () => `${file}.js` },
-        rolldownOptions: { output: { exports: 'auto', extend: true } },
+        rolldownOptions: { output: { exports: 'auto', extend: true, generatedCode: { symbols: false } } },
       },
     });
   }

@@ -127,13 +127,15 @@ test('the demonstration and the libraries run from files, without modules', asyn
   ]) {
     await page.addScriptTag({ path: `${dist}/lib/corvaneservices-${library}.js` });
   }
+  await page.addScriptTag({ path: `${dist}/pelori/HeaderMenuScript.js` });
   const types = await page.evaluate(`[
     app.handleSend,
     GRPCWebCorvaneServicesWendrel,
     SorvikCorvaneServicesDsaAdvSec,
     CorvaneServices.SorvikCorvaneServicesAlarmTracker,
     CorvaneServices.SorvikCorvaneServicesUnitTimeline,
+    executeCommand,
   ].map((value) => typeof value)`);
-  expect(types).toEqual(Array(5).fill('function'));
+  expect(types).toEqual(Array(6).fill('function'));
   expect(failures).toEqual([]);
 });

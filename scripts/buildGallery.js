@@ -1,18 +1,25 @@
 import { resolve } from 'node:path';
 
-/** Builds the page that shows every element of the library. A site never gets it. */
+const PAGES = [
+  { root: 'src/primitives/gallery', folder: '' },
+  { root: 'src/trend/gallery', folder: 'trend' },
+];
+
+/** Builds the pages that show every element of the libraries. A site never gets them. */
 export async function buildGallery() {
   const { build } = await import('vite');
-  await build({
-    configFile: false,
-    logLevel: 'warn',
-    root: 'src/primitives/gallery',
-    base: '',
-    build: {
-      outDir: resolve('node_modules/.station/gallery'),
-      emptyOutDir: true,
-      // A symbol can't be taken from a sheet that is part of an address.
-      assetsInlineLimit: 0,
-    },
-  });
+  for (const { root, folder } of PAGES) {
+    await build({
+      configFile: false,
+      logLevel: 'warn',
+      root,
+      base: '',
+      build: {
+        outDir: resolve('node_modules/.station/gallery', folder),
+        emptyOutDir: true,
+        // A symbol can't be taken from a sheet that is part of an address.
+        assetsInlineLimit: 0,
+      },
+    });
+  }
 }

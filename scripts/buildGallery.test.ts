@@ -4,7 +4,7 @@ import { StationServer } from '#hosts/server/StationServer.ts';
 import { buildGallery } from './buildGallery.js';
 import { findChromium } from './chromium.js';
 
-test('the gallery shows every element without an error', async () => {
+test('the galleries show every element without an error', async () => {
   await buildGallery();
   const server = await StationServer.start({ port: 0 });
   const browser = await chromium.launch({ executablePath: findChromium() });
@@ -15,13 +15,15 @@ test('the gallery shows every element without an error', async () => {
     page.on('console', (message) => {
       if (message.type() === 'error') failures.push(message.text());
     });
-    await page.goto(`${server.url}/station/gallery/`, { waitUntil: 'networkidle' });
-    // Long enough for values to change and icons to blink.
-    await page.waitForTimeout(1500);
-    const empty = await page
-      .locator('figure > :first-child')
-      .evaluateAll((elements) => elements.filter((element) => !element.firstElementChild).length);
-    expect(empty).toBe(0);
+    for (const address of ['', 'trend/index.html']) {
+      await page.goto(`${server.url}/station/gallery/${address}`, { waitUntil: 'networkidle' });
+      // Long enough for values to change and icons to blink.
+      await page.waitForTimeout(1500);
+      const elements = page.locator('figure > :first-child');
+      expect(await elements.count()).toBeGreaterThan(0);
+      const empty = await elements.evaluateAll((all) => all.filter((one) => !one.firstElementChild).length);
+      expect(empty).toBe(0);
+    }
     expect(failures).toEqual([]);
   } finally {
     await browser.close();

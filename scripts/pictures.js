@@ -3,6 +3,10 @@
  * needs is named in braces.
  */
 export const PICTURES = {
+  'home.png': '<path d="M3 11.5 12 4l9 7.5M5.5 9.5V20h13V9.5M10 20v-6h4v6"/>',
+  'up.png': '<path d="M12 20V5m-6 6 6-6 6 6"/>',
+  'left.png': '<path d="m14.5 5-7 7 7 7"/>',
+  'right.png': '<path d="m9.5 5 7 7-7 7"/>',
   'locked-light.png':
     '<rect x="5" y="11" width="14" height="9" rx="1.5"/><path d="M8 11V8a4 4 0 0 1 8 0v3"/>',
   'unlocked-light.png':

@@ -1,5 +1,5 @@
 import type { ObservableInput } from 'rxjs';
-import type { NotificationOperations } from '#pelori/EquipmentPluginNotificationServiceBase.ts';
+import type { NotificationOperations } from '#notifications/interfaces/services.ts';
 import type { WritePointDataRequest } from '#pelori/EquipmentPluginProxy.ts';
 import type { UpdateInfo, ViewDefinitionRecord, WriteResult } from '#pelori/ServerDataProxy.ts';
 import type { PointReference } from '#services/entities/PointReference.ts';

@@ -1,3 +1,4 @@
+import { AlarmUtils } from '#core/utils/AlarmUtils.ts';
 import type { FieldValue, NotificationRecord } from './Notifications.ts';
 
 const CONDITION = /^(\w+)\s*(=|<>|<=|>=|<|>)\s*(?:'([^']*)'|(-?\d+(?:\.\d+)?))$/;
@@ -18,6 +19,12 @@ export function compareFields(one: FieldValue | undefined, other: FieldValue | u
   return Number(one ?? 0) - Number(other ?? 0);
 }
 
+function statusOf(state: number): string {
+  const { shelved, acknowledged } = AlarmUtils.createAlarm(state);
+  if (shelved) return 'shelved';
+  return acknowledged ? 'known' : 'new';
+}
+
 /** Reads conditions such as `priority >= 32 and conditionname = 'PVHIGH'`; a text that isn't one is an error. */
 export function parseFilter(text: string): (record: NotificationRecord) => boolean {
   const conditions = text.trim() ? text.trim().split(/\s+and\s+/i) : [];
@@ -26,7 +33,10 @@ export function parseFilter(text: string): (record: NotificationRecord) => boole
     const compare = COMPARISONS[operator];
     if (!compare) throw new Error(`"${condition}" is no condition`);
     const wanted = quoted ?? Number(number);
-    return ({ fields }: NotificationRecord) => compare(compareFields(fields[field.toLowerCase()], wanted));
+    return ({ fields, state }: NotificationRecord) => {
+      const name = field.toLowerCase();
+      return compare(compareFields(name === 'status' ? statusOf(state) : fields[name], wanted));
+    };
   });
   return (record) => tests.every((test) => test(record));
 }

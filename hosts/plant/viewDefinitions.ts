@@ -10,6 +10,7 @@ import { Table } from '#services/wendrel/Table.ts';
 import { TableCursor } from '#services/wendrel/TableCursor.ts';
 import { ViewDefinition, ViewDefOptions } from '#services/wire/generated/EquipmentServices.js';
 import type { Any } from '#services/wire/generated/Lumeo.js';
+import { ALARMS_PART, PLANT_PARTS } from './notificationParts.ts';
 import type { Plant } from './Plant.ts';
 import { SETTINGS } from './settings.ts';
 
@@ -25,42 +26,29 @@ interface PagePart {
   columnDefinition?: ColumnRecord[];
 }
 
+interface ContentLinkGroup {
+  items: { isCurrent: boolean; command: object; content: { label: string } }[];
+}
+
 interface View {
-  viewContext: { pointName: string; pointType: string; viewName: string; viewLabel: string };
+  viewContext: {
+    pointName: string;
+    pointType: string;
+    pointLabel?: string;
+    viewName: string;
+    viewLabel: string;
+  };
   pageParts: PagePart[];
-  contentLinks?: { items: { isCurrent: boolean; command: object; content: { label: string } }[] }[];
+  contentLinks?: ContentLinkGroup[];
 }
 
 const ALARMS_VIEW = 'alarms';
+const SUMMARY = { view: 'summary', label: 'Summary' };
 
 const TABLE_FILTERS = [
   { name: 'InAlarm', label: 'In Alarm', isFavourite: true },
   { name: 'NotGood', label: 'Bad Quality' },
 ];
-
-const ALARMS_PART = {
-  type: 'notificationList',
-  label: 'Alarms',
-  expanded: true,
-  notificationType: 'alarms',
-  listItemTemplate: 'app-alarm-item-card',
-  filterScope: 'equipment',
-  initialPageSize: 10,
-  defaultSortDisplayElementBinding: 'time',
-  defaultSortDirection: 'descending',
-  columnDefinition: [
-    { name: 'time', label: 'Time', sortable: true },
-    { name: 'priority', label: 'Priority', sortable: true },
-    { name: 'alarmlimit', label: 'Limit' },
-    ...['description', 'source', 'conditionname', 'value', 'units', 'primaryequipment'].map((name) => ({
-      name,
-    })),
-  ],
-  configuredFilters: [
-    { name: 'all', label: 'All', filterDef: '', color: '', default: 'true' },
-    { name: 'urgent', label: 'Urgent', filterDef: 'priority >= 48', color: '' },
-  ],
-};
 
 /** The simulated plant's displays, with what its tables can do here, the settings of a point and its alarms. */
 export function extendedViews(plant: Plant, simulated: EquipmentServices, plugin: Plugin): Handler {
@@ -73,11 +61,11 @@ export function extendedViews(plant: Plant, simulated: EquipmentServices, plugin
         for (const part of view.pageParts) if (part.type === 'tabular') offerSortAndFilters(part);
         const point = DataUtils.findPoint(view.viewContext.pointName);
         if (point) view.viewContext.pointType = 'Equipment';
-        if (point && plant.hasSettings(point.name)) {
-          if (view.viewContext.viewName === 'detail')
-            view.pageParts.push(settingsPart(point, simulated, plugin));
-          offerAlarms(view);
+        else nameSummary(view, payload);
+        if (point && plant.hasSettings(point.name) && view.viewContext.viewName === 'detail') {
+          view.pageParts.push(settingsPart(point, simulated, plugin));
         }
+        if (!point || plant.hasSettings(point.name)) offerAlarms(view, point ? [] : PLANT_PARTS);
         return ProtoUtils.buildAnyMessage(ViewDefinition, 'kyv.ViewDefinition', {
           id,
           def: JSON.stringify(view),
@@ -114,13 +102,12 @@ function offerSortAndFilters(part: PagePart): void {
 
 /** The simulated plant's columns are all of one width, and some have only numbers for names. */
 function headingOf({ label, units, elementType }: ColumnRecord): object {
-  if (elementType === 'alarmicon') return { label: 'Alarm', width: '3' };
-  if (elementType === 'link') return { label: 'Name', units: '', width: '12' };
+  if (elementType === 'alarmicon') return { label: 'Alarm', width: '4' };
+  if (elementType === 'link') return { label: 'Name', units: '', width: '6' };
   const isZone = label.startsWith('Label');
   return {
     label: label.replace('Label', 'Zone '),
     units: units.startsWith('Units') ? (isZone ? 'DegC' : 'E3M3') : units,
-    width: '10',
   };
 }
 
@@ -130,15 +117,25 @@ function settingsPart(point: Point, simulated: EquipmentServices, plugin: Plugin
   return table.definition as PagePart;
 }
 
-function offerAlarms({ viewContext, pageParts, contentLinks }: View): void {
+/** The simulated plant has one view of an asset, and calls it by the asset's name. */
+function nameSummary(view: View, payload: Any): void {
+  const { view: viewName = SUMMARY.view } = JSON.parse(ViewDefOptions.decode(payload.value).context || '{}');
+  const { pointName, viewLabel } = view.viewContext;
+  Object.assign(view.viewContext, { pointLabel: viewLabel, viewName, viewLabel: SUMMARY.label });
+  view.contentLinks = [linkTo(pointName, SUMMARY.view, SUMMARY.label, viewName === SUMMARY.view)];
+}
+
+function linkTo(point: string, view: string, label: string, isCurrent: boolean): ContentLinkGroup {
+  const command = { action: 'NavigateInternal', context: { point, view } };
+  return { items: [{ isCurrent, command, content: { label } }] };
+}
+
+function offerAlarms(view: View, others: readonly object[]): void {
+  const { viewContext, contentLinks } = view;
   const isCurrent = viewContext.viewName === ALARMS_VIEW;
   if (isCurrent) {
     viewContext.viewLabel = ALARMS_PART.label;
-    pageParts.splice(0, pageParts.length, ALARMS_PART);
+    Object.assign(view, { pageParts: [ALARMS_PART, ...others] });
   }
-  const command = {
-    action: 'NavigateInternal',
-    context: { point: viewContext.pointName, view: ALARMS_VIEW },
-  };
-  contentLinks?.push({ items: [{ isCurrent, command, content: { label: ALARMS_PART.label } }] });
+  contentLinks?.push(linkTo(viewContext.pointName, ALARMS_VIEW, ALARMS_PART.label, isCurrent));
 }

@@ -49,6 +49,8 @@ export class Chart extends ChartSurface {
   zoomed_x_ = false;
   zoomed_y_ = false;
 
+  /** As of the last full redraw: the options may be ahead of the data. */
+  private axesOfSeries = new Map<string, number>();
   private readonly options = new OptionStore();
   private readonly table = new DataTable();
   /** What is drawn. */
@@ -139,8 +141,8 @@ export class Chart extends ChartSurface {
     this.options.merge(options);
     if (options.data !== undefined) this.table.set(options.data);
     const { dateWindow } = options;
-    // New data brings the window along; it must not jump into a zoom that is still moving.
-    if (dateWindow === undefined || this.animation?.to.x) return;
+    // Live data brings the models' window along; it must not tear the view from a hand or a zoom that moves it.
+    if (dateWindow === undefined || this.animation?.to.x || this.gestureContext.isMovingView) return;
     const [from, to] = dateWindow ?? [];
     this.dateWindow = from != null && to != null ? [from, to] : null;
     if (!options.isZoomedIgnoreProgrammaticZoom) this.zoomed_x_ = this.dateWindow !== null;
@@ -277,11 +279,13 @@ export class Chart extends ChartSurface {
 
   private createValueAxes(): void {
     const indexes = this.labels.slice(1).map((name) => this.seriesOption('axis', name) ?? 0);
+    const previous = this.valueAxes;
     this.valueAxes = Array.from({ length: Math.max(0, ...indexes) + 1 }, (_, index) => {
       const axis = new ValueAxis(index, this.axisOptions(valueAxisName(index)));
-      const { valueWindow = null, computedRange = axis.computedRange } = this.valueAxes[index] ?? {};
+      const { valueWindow, computedRange } = previous[index] ?? axis;
       return Object.assign(axis, { valueWindow, computedRange });
     });
+    this.axesOfSeries = new Map(indexes.map((index, series) => [this.labels[series + 1] ?? '', index]));
   }
 
   // The view
@@ -315,7 +319,7 @@ export class Chart extends ChartSurface {
 
   /** The value axis of a series. */
   axisOf(series: string): ValueAxis {
-    return this.valueAxes[this.seriesOption('axis', series) ?? 0] as ValueAxis;
+    return this.valueAxes[this.axesOfSeries.get(series) ?? 0] as ValueAxis;
   }
 
   toCanvasX(time: number): number {
@@ -451,6 +455,8 @@ export class Chart extends ChartSurface {
       this.addAndTrackEvent(mouseEventElement, type, listener, { passive: false });
     }
     if (!willDestroyContextMyself) this.addAndTrackEvent(document, 'mouseup', () => gestureContext.destroy());
+    // The system took the touch away; no end will follow.
+    this.addAndTrackEvent(mouseEventElement, 'touchcancel', () => gestureContext.destroy());
     this.addAndTrackEvent(mouseEventElement, 'mousemove', (event: MouseEvent) => {
       if (this.option('highlightCircleSize'))
         this.highlight(this.findClosestRow(this.toCanvasPoint(event).x));

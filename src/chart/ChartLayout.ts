@@ -26,6 +26,9 @@ export interface PixelColumns {
   first: number;
   /** The first row of each column, then the first row after the last column. */
   starts: Int32Array;
+  /** Room for the upper and lower end of something in each column; whoever uses it fills it first. */
+  tops: Float64Array;
+  bottoms: Float64Array;
 }
 
 /** Where everything is on the canvas. */
@@ -39,7 +42,7 @@ export class ChartLayout {
   yTicks: ValueTick[] = [];
   /** One entry for each series that is drawn, in the series' order. */
   points: SeriesPoints[] = [];
-  columns: PixelColumns = { ratio: 1, first: 0, starts: new Int32Array(1) };
+  columns!: PixelColumns;
 
   /** Takes a strip from an edge of the plot area. */
   reserve(edge: 'left' | 'top' | 'right' | 'bottom', pixels: number): Area {
@@ -82,11 +85,11 @@ export class ChartLayout {
     const count = Math.ceil((x + w) * ratio) - first;
     const starts = new Int32Array(count + 1);
     const step = (to - from) / (w * ratio || 1);
-    const origin = from + (first - x * ratio) * step;
+    const left = from + (first - x * ratio) * step;
     for (let column = 0; column <= count; column++) {
-      starts[column] = firstRowFrom(times, origin + column * step, rows);
+      starts[column] = firstRowFrom(times, left + column * step, rows);
     }
-    this.columns = { ratio, first, starts };
+    this.columns = { ratio, first, starts, tops: new Float64Array(count), bottoms: new Float64Array(count) };
   }
 }
 

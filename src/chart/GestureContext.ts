@@ -28,6 +28,11 @@ export class GestureContext {
   /** Where the touches began, in canvas pixels. */
   initialPoints: CanvasPoint[] = [];
 
+  /** A pan or touch holds the view. */
+  get isMovingView(): boolean {
+    return this.isPanning || this.initialPoints.length > 0;
+  }
+
   /** Remembers where a mouse button or a finger came down and prepares a drag. */
   press(event: MouseEvent | TouchEvent, chart: Chart): void {
     // A drag selects no text.
@@ -43,5 +48,6 @@ export class GestureContext {
     this.dragStartY = null;
     this.isPanning = false;
     this.isZooming = false;
+    this.initialPoints = [];
   }
 }

@@ -11,6 +11,8 @@ export interface TraceOptions {
   step: boolean;
   /** The line goes on across rows without a value. */
   bridge: boolean;
+  /** Marks are wanted on all samples, not only on those that no line reaches. */
+  markAll: boolean;
 }
 
 /** With more rows in one of the screen's pixel columns, a line is a blur from its lowest to its highest value. */
@@ -23,105 +25,97 @@ const MARGIN = 20;
  * to the highest of them: no spike is lost, and bars one pixel wide are the cheapest lines that a canvas has.
  */
 export class LineTrace {
-  /** Where samples were drawn; of a crowded column only the lowest and the highest. */
-  readonly samples: CanvasPoint[] = [];
-  /** The samples between two gaps, which no line reaches. */
-  readonly lonePoints: CanvasPoint[] = [];
-  private readonly tops: Float64Array;
-  private readonly bottoms: Float64Array;
-  /** The last sample. */
+  /** Where samples want a mark; of a crowded column the lowest and the highest. */
+  readonly marks: CanvasPoint[] = [];
+  private lowest = 0;
+  private highest = 0;
+  /** The last sample; after a bar its row stands in for its place, which is seldom needed. */
   private x = 0;
   private y = 0;
-  private step = false;
+  private lastRow = -1;
   /** The line goes on from the last sample. */
   private isOpen = false;
+  /** No line has reached the last sample. */
   private isLone = false;
   /** The canvas path ends at the last sample. */
   private isPenDown = false;
 
   constructor(
     private readonly context: CanvasRenderingContext2D,
+    private readonly points: SeriesPoints,
     private readonly area: Area,
     private readonly columns: PixelColumns,
-  ) {
-    const count = columns.starts.length - 1;
-    this.tops = new Float64Array(count).fill(Number.POSITIVE_INFINITY);
-    this.bottoms = new Float64Array(count).fill(Number.NEGATIVE_INFINITY);
-  }
+    private readonly options: TraceOptions,
+  ) {}
 
-  draw(points: SeriesPoints, { strokeWidth, strokePattern, step, bridge }: TraceOptions): void {
+  draw(): void {
     const { context } = this;
-    const { starts } = this.columns;
-    const { start, end } = points.samples;
-    this.step = step;
+    const { strokeWidth, strokePattern } = this.options;
+    const { starts, tops, bottoms } = this.columns;
+    const { start, end } = this.points.samples;
+    // A column without a bar has its top below its bottom.
+    tops.fill(Number.POSITIVE_INFINITY);
+    bottoms.fill(Number.NEGATIVE_INFINITY);
 
     context.beginPath();
-    this.drawRows(points, start, Math.min(starts[0] as number, end), bridge);
+    // Beside the columns lie the samples from which the line enters the plot area.
+    this.drawRows(start, Math.min(starts[0] as number, end));
     let barColumn = -2;
     for (let column = 0; column < starts.length - 1; column++) {
       const from = Math.max(starts[column] as number, start);
       const to = Math.min(starts[column + 1] as number, end);
-      if (to - from <= CROWDED) this.drawRows(points, from, to, bridge);
-      else if (this.drawCrowd(points, from, to, bridge, column, barColumn === column - 1)) barColumn = column;
+      if (to - from <= CROWDED) this.drawRows(from, to);
+      else if (this.drawCrowd(from, to, column, barColumn === column - 1)) barColumn = column;
     }
-    this.drawRows(points, Math.max(starts.at(-1) as number, start), end, bridge);
+    this.drawRows(Math.max(starts.at(-1) as number, start), end);
     this.endLine();
 
     context.lineWidth = strokeWidth;
     context.setLineDash(strokePattern as number[]);
     context.stroke();
-    this.drawBars(strokeWidth);
+    if (barColumn >= 0) this.drawBars();
   }
 
-  private drawRows(points: SeriesPoints, from: number, to: number, bridge: boolean): void {
-    const { values, absent, start } = points.samples;
+  private drawRows(from: number, to: number): void {
+    const { values, start } = this.points.samples;
     for (let row = from; row < to; row++) {
-      if (!Number.isNaN(values[row])) this.lineTo(points.canvasx(row - start), points.canvasy(row - start));
-      else if (!(bridge && absent[row])) this.endLine();
+      if (!Number.isNaN(values[row])) {
+        this.lineTo(this.points.canvasx(row - start), this.points.canvasy(row - start));
+      } else if (this.isGap(row)) {
+        this.endLine();
+      }
     }
   }
 
   /** Gives the column its bar, unless it holds fewer than two numbers; tells whether it did. */
-  private drawCrowd(
-    points: SeriesPoints,
-    from: number,
-    to: number,
-    bridge: boolean,
-    column: number,
-    isAfterBar: boolean,
-  ): boolean {
-    const { values, absent, start } = points.samples;
-    let low = Number.POSITIVE_INFINITY;
-    let high = Number.NEGATIVE_INFINITY;
-    for (let row = from; row < to; row++) {
-      const value = values[row] as number;
-      if (value < low) low = value;
-      if (value > high) high = value;
-    }
+  private drawCrowd(from: number, to: number, column: number, isAfterBar: boolean): boolean {
+    const { points, area } = this;
+    const { values, start } = points.samples;
     // Gaps inside the column are too small to see; those at its ends part it from its neighbours.
     let first = from;
-    for (; first < to && Number.isNaN(values[first]); first++) {
-      if (!(bridge && absent[first])) this.endLine();
-    }
+    for (; first < to && Number.isNaN(values[first]); first++) if (this.isGap(first)) this.endLine();
     let last = to - 1;
     let isParted = false;
-    for (; last > first && Number.isNaN(values[last]); last--) isParted ||= !(bridge && absent[last]);
+    for (; last > first && Number.isNaN(values[last]); last--) isParted ||= this.isGap(last);
 
     const isBar = first < last;
     if (isBar) {
-      const y = points.canvasy(first - start);
-      const joins = this.isOpen && isAfterBar;
-      if (!joins) this.lineTo(points.canvasx(first - start), y);
-      const ends = [low, high].map((value) => this.area.y + points.axis.toFraction(value) * this.area.h);
+      const joins = isAfterBar && this.isOpen;
+      if (!joins) this.lineTo(points.canvasx(first - start), points.canvasy(first - start));
       // A bar reaches to where the one before it ended, so that there is no hole between them.
-      this.tops[column] = Math.min(...ends, joins ? this.y : y);
-      this.bottoms[column] = Math.max(...ends, joins ? this.y : y);
-      this.x = points.canvasx(last - start);
-      this.y = points.canvasy(last - start);
-      for (const end of ends) this.samples.push({ x: this.x, y: end });
+      this.findExtremes(values, values[joins ? this.lastRow : first] as number, first, last);
+      const low = area.y + points.axis.toFraction(this.lowest) * area.h;
+      const high = area.y + points.axis.toFraction(this.highest) * area.h;
+      this.columns.tops[column] = Math.min(low, high);
+      this.columns.bottoms[column] = Math.max(low, high);
+      this.lastRow = last;
       this.isOpen = true;
       this.isLone = false;
       this.isPenDown = false;
+      if (this.options.markAll) {
+        const x = points.canvasx(last - start);
+        this.marks.push({ x, y: low }, { x, y: high });
+      }
     } else if (first < to) {
       this.lineTo(points.canvasx(first - start), points.canvasy(first - start));
     }
@@ -129,68 +123,93 @@ export class LineTrace {
     return isBar;
   }
 
+  /** The one loop that meets every sample. */
+  private findExtremes(values: Float64Array, initial: number, first: number, last: number): void {
+    let low = initial;
+    let high = initial;
+    for (let row = first; row <= last; row++) {
+      const value = values[row] as number;
+      if (value < low) low = value;
+      if (value > high) high = value;
+    }
+    this.lowest = low;
+    this.highest = high;
+  }
+
+  private isGap(row: number): boolean {
+    return !(this.options.bridge && this.points.samples.absent[row]);
+  }
+
   private lineTo(x: number, y: number): void {
+    if (this.lastRow >= 0) {
+      this.x = this.points.canvasx(this.lastRow - this.points.samples.start);
+      this.y = this.points.canvasy(this.lastRow - this.points.samples.start);
+      this.lastRow = -1;
+    }
     if (this.isOpen) {
-      if (this.step) {
-        this.drawSegment(this.x, this.y, x, this.y);
-        this.drawSegment(x, this.y, x, y);
-      } else {
-        this.drawSegment(this.x, this.y, x, y);
-      }
+      const cornerX = this.options.step ? x : this.x;
+      this.drawSegment(this.x, this.y, cornerX, this.y);
+      this.drawSegment(cornerX, this.y, x, y);
     }
     this.isLone = !this.isOpen;
     this.isOpen = true;
     this.x = x;
     this.y = y;
-    this.samples.push({ x, y });
+    if (this.options.markAll) this.marks.push({ x, y });
   }
 
   private endLine(): void {
-    if (this.isLone) this.lonePoints.push({ x: this.x, y: this.y });
+    if (this.isLone && !this.options.markAll) this.marks.push({ x: this.x, y: this.y });
+    this.lastRow = -1;
     this.isOpen = false;
     this.isLone = false;
     this.isPenDown = false;
   }
 
-  /** Draws what is near the plot area: dashes along a line to a far sample would take seconds. */
+  /** Draws what is near the plot area: dashes along the way to a far sample would take seconds. */
   private drawSegment(x0: number, y0: number, x1: number, y1: number): void {
     const { x, y, w, h } = this.area;
+    const [left, right, top, bottom] = [x - MARGIN, x + w + MARGIN, y - MARGIN, y + h + MARGIN];
+    const [dx, dy] = [x1 - x0, y1 - y0];
     let from = 0;
     let to = 1;
-    const cut = (start: number, length: number, low: number, high: number) => {
-      if (length === 0) {
-        if (start < low || start > high) to = -1;
-        return;
-      }
-      const [near, far] = length > 0 ? [low, high] : [high, low];
-      from = Math.max(from, (near - start) / length);
-      to = Math.min(to, (far - start) / length);
-    };
-    cut(x0, x1 - x0, x - MARGIN, x + w + MARGIN);
-    cut(y0, y1 - y0, y - MARGIN, y + h + MARGIN);
+    if (x0 < left || x0 > right || x1 < left || x1 > right) {
+      const [a, b] = [(left - x0) / dx, (right - x0) / dx];
+      from = Math.max(from, Math.min(a, b));
+      to = Math.min(to, Math.max(a, b));
+    }
+    if (y0 < top || y0 > bottom || y1 < top || y1 > bottom) {
+      const [a, b] = [(top - y0) / dy, (bottom - y0) / dy];
+      from = Math.max(from, Math.min(a, b));
+      to = Math.min(to, Math.max(a, b));
+    }
+    this.isPenDown &&= from === 0;
     if (from < to) {
-      if (from > 0 || !this.isPenDown) this.context.moveTo(x0 + (x1 - x0) * from, y0 + (y1 - y0) * from);
-      this.context.lineTo(x0 + (x1 - x0) * to, y0 + (y1 - y0) * to);
+      if (!this.isPenDown) this.context.moveTo(x0 + dx * from, y0 + dy * from);
+      this.context.lineTo(x0 + dx * to, y0 + dy * to);
     }
     this.isPenDown = from < to && to === 1;
   }
 
-  private drawBars(strokeWidth: number): void {
-    const { context, tops, bottoms } = this;
-    const { ratio, first } = this.columns;
+  private drawBars(): void {
+    const { context } = this;
+    const { strokeWidth, strokePattern } = this.options;
+    const { ratio, first, tops, bottoms } = this.columns;
     // A line several pixels wide spreads each bar over as many columns.
     const width = Math.max(1, Math.round(strokeWidth * ratio));
     const before = width >> 1;
     context.beginPath();
     for (let column = 0; column < tops.length; column++) {
-      let top = Number.POSITIVE_INFINITY;
-      let bottom = Number.NEGATIVE_INFINITY;
-      for (let near = column - before; near < column - before + width; near++) {
-        top = Math.min(top, tops[near] ?? top);
-        bottom = Math.max(bottom, bottoms[near] ?? bottom);
+      let top = tops[column] as number;
+      let bottom = bottoms[column] as number;
+      for (let near = Math.max(0, column - before); near < column - before + width; near++) {
+        if ((tops[near] as number) < top) top = tops[near] as number;
+        if ((bottoms[near] as number) > bottom) bottom = bottoms[near] as number;
       }
       if (top > bottom) continue;
       const x = (first + column + 0.5) / ratio;
+      // A calm line keeps its dashes; whatever stands out is drawn.
+      if (bottom - top <= strokeWidth && isDashGap(strokePattern, x)) continue;
       context.moveTo(x, top - strokeWidth / 2);
       context.lineTo(x, bottom + strokeWidth / 2);
     }
@@ -198,4 +217,13 @@ export class LineTrace {
     context.setLineDash([]);
     context.stroke();
   }
+}
+
+function isDashGap(pattern: readonly number[], x: number): boolean {
+  let rest = x % pattern.reduce((sum, length) => sum + length, 0);
+  for (const [index, length] of pattern.entries()) {
+    rest -= length;
+    if (rest < 0) return index % 2 === 1;
+  }
+  return false;
 }

@@ -8,6 +8,7 @@ import type { ValueAxis } from './ValueAxis.ts';
  */
 export class SeriesPoints {
   readonly length: number;
+  private readonly pixelsPerTime: number;
 
   constructor(
     readonly name: string,
@@ -17,6 +18,7 @@ export class SeriesPoints {
     private readonly timeRange: Range,
   ) {
     this.length = samples.end - samples.start;
+    this.pixelsPerTime = plotArea.w / (timeRange[1] - timeRange[0]);
   }
 
   /** Row of the chart's data. */
@@ -35,8 +37,7 @@ export class SeriesPoints {
   }
 
   canvasx(index: number): number {
-    const [from, to] = this.timeRange;
-    return this.plotArea.x + ((this.time(index) - from) / (to - from)) * this.plotArea.w;
+    return this.plotArea.x + (this.time(index) - this.timeRange[0]) * this.pixelsPerTime;
   }
 
   /** Not-a-number where there is no number to place. */

@@ -11,11 +11,14 @@ export class ValueAxis {
   valueWindow: Range | null = null;
   /** What the last draw showed. */
   computedRange: Range = [0, 1];
+  private readonly isLogarithmic: boolean;
 
   constructor(
     readonly index: number,
     readonly options: AxisOptionLookup,
-  ) {}
+  ) {
+    this.isLogarithmic = options('logscale') ?? false;
+  }
 
   /** The range that the options give. */
   get valueRange(): OpenRange | null {
@@ -23,14 +26,15 @@ export class ValueAxis {
   }
 
   /** Place of a value: 0 at the top of the range, 1 at its bottom. */
-  toFraction(value: number, [low, high]: Range = this.computedRange): number {
-    return this.options('logscale')
-      ? Math.log(high / value) / Math.log(high / low)
-      : (high - value) / (high - low);
+  toFraction(value: number): number {
+    const low = this.computedRange[0];
+    const high = this.computedRange[1];
+    return this.isLogarithmic ? Math.log(high / value) / Math.log(high / low) : (high - value) / (high - low);
   }
 
+  /** The value at a place in a range. */
   fromFraction(fraction: number, [low, high]: Range = this.computedRange): number {
-    return this.options('logscale') ? high * (low / high) ** fraction : high + (low - high) * fraction;
+    return this.isLogarithmic ? high * (low / high) ** fraction : high + (low - high) * fraction;
   }
 
   /** Ends that neither a window nor the options set follow the data, with a share of the height left free. */
@@ -45,7 +49,7 @@ export class ValueAxis {
     dataLow -= margin;
     dataHigh += margin;
     // A logarithmic axis has no place for zero.
-    if (this.options('logscale') && dataLow <= 0) dataLow = dataHigh / 1000;
+    if (this.isLogarithmic && dataLow <= 0) dataLow = dataHigh / 1000;
     const from = isNumber(low) ? low : Math.min(dataLow, high ?? dataLow);
     const to = isNumber(high) ? high : Math.max(dataHigh, from);
     // A flat line runs through the middle.

@@ -34,14 +34,13 @@ export function drawStyledLine(series: PlotterContext, style: Partial<LineStyle>
   context.strokeStyle = color;
   // A mitred corner would stand out beyond the value that it marks.
   context.lineJoin = 'round';
-  const trace = new LineTrace(context, plotArea, trazel.layout.columns);
-  trace.draw(points, {
+  const trace = new LineTrace(context, points, plotArea, trazel.layout.columns, {
     strokeWidth,
     strokePattern: strokePattern ?? [],
     step: trazel.seriesOption('stepPlot', setName) ?? false,
     bridge: trazel.seriesOption('connectSeparatedPoints', setName) ?? false,
+    markAll: drawPoints ?? false,
   });
-  for (const { x, y } of drawPoints ? trace.samples : trace.lonePoints) {
-    drawPointCallback(trazel, setName, context, x, y, color, pointSize);
-  }
+  trace.draw();
+  for (const { x, y } of trace.marks) drawPointCallback(trazel, setName, context, x, y, color, pointSize);
 }

@@ -11,7 +11,8 @@ import {
   ViewDefOptions,
 } from '#services/wire/generated/EquipmentServices.js';
 import { PointValueType, WritePointRequest, WritePointResponse } from '#services/wire/generated/PointData.js';
-import { bus } from './Bus.ts';
+import { type BusSubscription, bus } from './Bus.ts';
+import { Constants } from './Constants.ts';
 import { CorvaneServices } from './CorvaneServices.ts';
 import { CorvaneServicesProxy } from './CorvaneServicesProxy.ts';
 import type { Notice } from './Notice.ts';
@@ -43,9 +44,24 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  for (const subscription of subscriptions.splice(0)) subscription.dispose();
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
+
+const subscriptions: BusSubscription[] = [];
+
+/** The titles of the notices that come, and a word for each one that goes. */
+function followNotices(): string[] {
+  const notices: string[] = [];
+  for (const topic of [Constants.TOPIC_SHOW_NOTIFICATION, Constants.TOPIC_HIDE_NOTIFICATION]) {
+    const subscription = bus.subscribe<Notice | string>(topic, (notice) => {
+      notices.push(typeof notice === 'string' ? 'hidden' : notice.title);
+    });
+    subscriptions.push(subscription);
+  }
+  return notices;
+}
 
 const rows = (updateId: number) => ({ totalRows: 1, updateId, rows: [] });
 const cursorUpdate = (updateId: number) => ({
@@ -71,12 +87,7 @@ test('a library that requires nothing serves requests at once', () => {
 });
 
 test('says that a view did not come, until one comes', () => {
-  const notices: unknown[] = [];
-  const subscriptions = ['showNotification', 'hideNotification'].map((topic) =>
-    bus.subscribe<Notice | string>(topic, (notice) => {
-      notices.push(typeof notice === 'string' ? 'hidden' : notice.title);
-    }),
-  );
+  const notices = followNotices();
   const request = () => {
     proxy.getViewDefinition({ point: 'P101' });
     return server.last('EquipmentManager::GetViewDefinition');
@@ -85,7 +96,6 @@ test('says that a view did not come, until one comes', () => {
   request().reply(ViewDefinition, { id: 'view1', def: '{' });
   request().reply(ViewDefinition, { id: 'view1', def: '{}' });
   expect(notices).toEqual(['P101 cannot be shown', 'P101 cannot be shown', 'hidden']);
-  for (const subscription of subscriptions) subscription.dispose();
 });
 
 test('a table gets each update, keeps an unchanged sort and is locked by the operator', () => {
@@ -151,6 +161,24 @@ test('a table is told when the server gives it up, refuses to open it or to chan
   proxy.createTableCursor('Wells', null, null, 0, 20, onRefused);
   server.last('EquipmentManager::CreateTableCursor').fail();
   expect(onRefused).toHaveBeenCalledExactlyOnceWith(null, null);
+});
+
+test('says which value was refused, until the next try', () => {
+  const notices = followNotices();
+  const write = () => {
+    proxy.writePointData('P101', 'SP', 120, 'real4', 'Speed', '120');
+    return server.last(WRITE);
+  };
+  write().reply(WritePointResponse, { status: 5 });
+  write().fail();
+  write().reply(WritePointResponse, { status: 0 });
+  expect(notices).toEqual([
+    'hidden',
+    'Speed of P101: 120 was not accepted',
+    'hidden',
+    'Speed of P101: 120 was not confirmed',
+    'hidden',
+  ]);
 });
 
 test('a write is sent in its type, and its result comes back', () => {

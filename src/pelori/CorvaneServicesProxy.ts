@@ -27,7 +27,10 @@ import {
   type WriteResult,
 } from './ServerDataProxy.ts';
 import { PeloriFunctionalLogger } from './util/PeloriFunctionalLogger.ts';
-import { FailedToLoadViewNotification } from './viewmodels/NotificationViewModels.ts';
+import {
+  FailedToLoadViewNotification,
+  FailedWriteNotification,
+} from './viewmodels/NotificationViewModels.ts';
 
 const POINT_VALUE_TYPES: ReadonlyMap<string, PointValueType> = new Map([
   ['string', PointValueType.DT_CHAR],
@@ -283,11 +286,23 @@ export class CorvaneServicesProxy extends ServerDataProxy {
     param: string,
     value: unknown,
     valueType: string,
-    _displayName?: string | null,
-    _displayValue?: string | null,
+    displayName?: string | null,
+    displayValue?: string | null,
     _displayUnits?: string | null,
     onCompleteCb?: Completion<[result: WriteResult]>,
   ): void {
+    bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, FailedWriteNotification.SOURCE_ID);
+    const complete = (reply: WriteResult) => {
+      if (reply.status) {
+        const notice = new FailedWriteNotification(
+          `${displayName || param} of ${point}`,
+          displayValue || String(value),
+          reply.status,
+        );
+        bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, notice);
+      }
+      onCompleteCb?.(reply);
+    };
     const failed: WriteResult = { status: Constants.ERROR_STATE_UNKNOWN_ERROR };
     const result: Observable<WriteResult> =
       this.services.pointDataService?.writePointData(
@@ -301,7 +316,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       takeUntil(this.session.connectionLost),
       defaultIfEmpty(failed),
     );
-    this.follow('writePointData', outcome, onCompleteCb, () => onCompleteCb?.(failed));
+    this.follow('writePointData', outcome, complete, () => complete(failed));
   }
 
   override createPointSubscription(

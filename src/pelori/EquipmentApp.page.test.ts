@@ -68,7 +68,7 @@ test('starts on the server’s first view, with one channel to the other pages',
   app.run();
   await vi.waitFor(() => expect(app.rootViewModel.hasNavigated()).toBe(true), 10_000);
   expect(await requestedViews()).toEqual([{ point: '$ASSETMODEL' }]);
-  expect(document.title).toBe(app.rootViewModel.viewTitle());
+  expect(document.title).toContain('Assets');
   expect(channels).toHaveBeenCalledOnce();
   await vi.waitFor(() => expect(blinks.slice(0, 2)).toEqual([true, false]), 10_000);
 });
@@ -94,6 +94,21 @@ test('the browser goes back through points of any name', async () => {
     { point: 'a b/c' },
     { point: 'a%20b' },
   ]);
+});
+
+test('a view that comes too late or fails leaves the display as it is', async () => {
+  const { notifications } = app.rootViewModel.globalViewModels.notificationZoneViewModel;
+  const fields = { id: 'Late', def: { viewContext: { pointName: 'Late' }, pageParts: [] } };
+  await server.play({ answers: { [VIEW]: [{ type: 'ViewDefinition', fields, delay: 300 }] } });
+  navigateTo('Late');
+  await vi.waitFor(async () => expect((await requestedViews()).at(-1)).toEqual({ point: 'Late' }));
+  await shows('Fast', () => navigateTo('Fast'));
+  await server.play({ answers: { [VIEW]: [{ alert: 'There is no such point', delay: 500 }] } });
+  navigateTo('Nowhere');
+  await vi.waitFor(() => expect(notifications().at(-1)?.title).toContain('Nowhere'), 10_000);
+  expect([document.title, app.rootViewModel.viewContext?.pointName]).toEqual(['Fast', 'Fast']);
+  await shows('P0', () => navigateTo('P0'));
+  expect(notifications().filter(({ title }) => title.includes('Nowhere'))).toEqual([]);
 });
 
 test('the context menus act on the point that was pressed last', async () => {

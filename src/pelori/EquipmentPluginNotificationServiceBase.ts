@@ -1,5 +1,5 @@
 import { Observable } from 'rxjs';
-import type { NotificationServiceBase } from '#services/services/NotificationServiceBase.ts';
+import type { NotificationOperations } from '#notifications/interfaces/services.ts';
 import type {
   NotifActionResponse,
   NotifActionType,
@@ -13,9 +13,6 @@ import type { Fields } from '#services/wire/MessageType.ts';
 import { bus } from './Bus.ts';
 import { equipmentPlugin, type NotificationMethod } from './EquipmentPlugin.ts';
 import type { NumberedSequence } from './util/NumberedSequence.ts';
-
-/** What the notification list asks of a service, whatever carries its requests. */
-export type NotificationOperations = Omit<NotificationServiceBase, 'dispose'>;
 
 export interface NotificationResponseMessage<Response = NotifSubscribeResponse | NotifActionResponse> {
   relayId: number;

@@ -19,7 +19,10 @@ export class ScadaControlApp extends AppBase<ScadaControlRoot> {
   }
 
   protected override startup(): void {
-    if (this.rootViewModel.isInDegradedMode()) this.rootViewModel.table.clearTable();
+    const { isInDegradedMode, table } = this.rootViewModel;
+    // A table that is open from the start asks for nothing before the server's data are ready.
+    if (isInDegradedMode()) table.clearTable();
+    else table.reopenTable();
     ko.applyBindings(this.rootViewModel);
   }
 

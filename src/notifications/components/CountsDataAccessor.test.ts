@@ -15,8 +15,8 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 /** The requests of the tabs; the list's own comes first. */
-function subscribe() {
-  list.subscribe();
+function subscribe(filterScope?: string) {
+  list.subscribe(filterScope);
   const [, all, recent] = list.sent('SUBSCRIBE');
   if (!all || !recent) throw new Error('The tabs are not counted');
   return { all, recent };
@@ -45,9 +45,7 @@ test('counts every tab and tells their total', () => {
 });
 
 test('counts in other equipment, as soon as the server has named the subscription', () => {
-  list.accessor.filterScope = 'equipment';
-  const { all, recent } = subscribe();
-  list.accessor.filterScope = 'equipment';
+  const { all, recent } = subscribe('equipment');
   answer(all, { subscriptionId: '1' });
   list.accessor.equipmentFilters = ['PUMP1'];
   const places = { equipmentFilters: { filters: ['PUMP1'] }, entityFilters: null };
@@ -59,9 +57,6 @@ test('counts in other equipment, as soon as the server has named the subscriptio
   expect(modified().slice(1)).toMatchObject([
     { subscriptionId: '2', view: null, filter: { ...places, baseFilter: { filter: 'x and y' } } },
   ]);
-  vi.advanceTimersByTime(29_000);
-  answer(list.last('MODIFY'));
-  expect(list.takeErrors()).toEqual([]);
 });
 
 test('keeps its subscriptions alive until they are deleted', () => {

@@ -12,6 +12,8 @@ import type { Fields } from '#services/wire/MessageType.ts';
 import { DataModels } from './DataModels/DataModels.ts';
 import { NotificationsDataAccessor } from './NotificationsDataAccessor.ts';
 
+type RequestKind = 'SUBSCRIBE' | 'MODIFY' | 'KEEPALIVE' | 'CANCEL';
+
 /** A list without its element, for tests that play its server. */
 export class ListDouble {
   readonly bus = new BusDouble();
@@ -39,32 +41,36 @@ export class ListDouble {
   }
 
   /** Meets every condition of a subscription. */
-  subscribe(): RequestDouble {
+  subscribe(filterScope = 'system'): RequestDouble {
     this.accessor.notificationType = 'alarms';
     this.accessor.listItemTemplate = 'app-alarm-item-card';
     this.accessor.columns = [
       { name: 'Time', label: 'Time' },
       { name: 'Source', label: 'Point' },
     ];
-    this.accessor.filterScope = 'system';
+    this.accessor.filterScope = filterScope;
     return this.last('SUBSCRIBE');
   }
 
   /** The latest request of a kind, of the list and its counts alike. */
-  last(kind: 'SUBSCRIBE' | 'MODIFY' | 'KEEPALIVE' | 'CANCEL'): RequestDouble {
+  last(kind: RequestKind): RequestDouble {
     const found = this.sent(kind).at(-1);
     if (!found) throw new Error(`No ${kind} was sent`);
     return found;
   }
 
-  sent(kind: 'SUBSCRIBE' | 'MODIFY' | 'KEEPALIVE' | 'CANCEL'): RequestDouble[] {
-    const wanted = NotifSubscribeFunction[`NOTIFSUBFUNC_${kind}`];
-    return this.bus.requests.filter(
-      (request) =>
-        request.topic.endsWith('::NotifSubscribeRequest') &&
-        request.read(NotifSubscribeRequest).function === wanted,
-    );
+  sent(kind: RequestKind): RequestDouble[] {
+    return notificationRequests(this.bus, kind);
   }
+}
+
+export function notificationRequests(bus: BusDouble, kind: RequestKind): RequestDouble[] {
+  const wanted = NotifSubscribeFunction[`NOTIFSUBFUNC_${kind}`];
+  return bus.requests.filter(
+    (request) =>
+      request.topic.endsWith('::NotifSubscribeRequest') &&
+      request.read(NotifSubscribeRequest).function === wanted,
+  );
 }
 
 export function answer(request: RequestDouble, fields: Fields<NotifSubscribeResponse> = {}): void {

@@ -23,11 +23,9 @@ test('subscribes once everything is known, with all that was asked for until the
   list.accessor.sort = 'time';
   list.accessor.sortDirection = 'Descending';
   list.accessor.equipmentFilters = ['PUMP1'];
-  list.accessor.columns = [];
-  list.accessor.filterScope = 'Equipment';
   expect(list.bus.requests).toEqual([]);
 
-  const create = list.subscribe();
+  const create = list.subscribe('Equipment');
   expect(create.read(NotifSubscribeRequest)).toMatchObject({
     type: 1,
     fieldNames: ['Time', 'Source'],

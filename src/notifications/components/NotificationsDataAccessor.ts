@@ -78,6 +78,10 @@ export class NotificationsDataAccessor {
       : this._notificationService;
   }
 
+  get subscriptionStatus(): SubscriptionStatus {
+    return this._subscriptionStatus;
+  }
+
   createNotifSubscription(): void {
     const collection = this._dataModels.notificationsDataModelCollection;
     const type = this._notificationType;

@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import { DataTypes } from '#core/utils/DataTypes.ts';
 import { Constants } from '#pelori/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/EquipmentAppOptions.ts';
@@ -13,30 +14,29 @@ import { writeAttribute } from './writeAttribute.ts';
 /** Shows a parameter's value as text and writes what the operator types. */
 export class AlphanumericBinding {
   static init(element: AlphanumericElement, valueAccessor: () => PointParamViewModel): void {
-    const parameter = () => {
-      const { dataRefPoint, dataRefParam } = valueAccessor().source;
-      return `${dataRefPoint.peek()}\n${dataRefParam.peek()}`;
-    };
-    let editedParameter: string | undefined;
-    listenWhileBound(element, 'focus', () => {
-      editedParameter = parameter();
-    });
     listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ detail }) => {
       const { source, commitChange } = valueAccessor();
       const { inputValue, displayValue = '' } = detail;
       const oldValue = source.value.peek();
       const isBlank = typeof inputValue === 'string' && inputValue.trim() === '';
-      // The rows of a table may have changed places under the operator's hands.
-      const isSameParameter = parameter() === editedParameter;
       // Some receivers read a blank as the number 0.
-      const isValue = !isBlank || source._types.value === 'string';
-      if (isSameParameter && isValue) commitChange(inputValue as PointValue, displayValue);
+      if (!isBlank || source._types.value === 'string') commitChange(inputValue as PointValue, displayValue);
 
       // The element shows the typed text by itself. Once the attribute says so too, the old text differs and is written.
       writeAttribute(element, 'text', displayValue);
       if (!Object.is(source.value.peek(), oldValue)) return;
       element.removeAttribute('value');
       AlphanumericBinding.update(element, valueAccessor);
+    });
+
+    // The rows of a table may change places under the operator's hands: what was typed for one is not for another.
+    listenWhileBound(element, 'focus', () => {
+      const { dataRefPoint, dataRefParam } = valueAccessor().source;
+      const parameter = ko.computed(() => `${dataRefPoint()}.${dataRefParam()}`, null, {
+        disposeWhenNodeIsRemoved: element,
+      });
+      parameter.subscribe(() => element.querySelector('input')?.blur());
+      element.addEventListener('blur', () => parameter.dispose(), { once: true });
     });
 
     const setKeyboard = (type: number) => {

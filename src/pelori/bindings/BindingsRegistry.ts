@@ -7,12 +7,15 @@ import { CollapsibleBinding } from './CollapsibleBinding.ts';
 import { DebugBinding } from './DebugBinding.ts';
 import { EditableBinding } from './EditableBinding.ts';
 import { EquipmentIconBinding } from './EquipmentIconBinding.ts';
+import { FrameBinding } from './FrameBinding.ts';
+import { HeaderDropDownButton } from './HeaderDropDownButton.ts';
 import { ImageBinding } from './ImageBinding.ts';
 import { InlineElementBinding } from './InlineElementBinding.ts';
 import { InvokeCommand } from './InvokeCommand.ts';
 import { ItemDetailBinding } from './ItemDetailBinding.ts';
 import { ItemDetailParentBinding } from './ItemDetailParentBinding.ts';
 import { NumberOfChars } from './NumberOfChars.ts';
+import { PaneDropDown } from './PaneDropDown.ts';
 import { ParamTableRowBinding } from './ParamTableRowBinding.ts';
 import { PlaceholderStyleBinding } from './PlaceholderStyleBinding.ts';
 import { PrecisionBinding } from './PrecisionBinding.ts';
@@ -20,9 +23,13 @@ import { PrimitivesAttributeBinding } from './PrimitivesAttributeBinding.ts';
 import { PropertyBinding } from './PropertyBinding.ts';
 import { PulsateBinding } from './PulsateBinding.ts';
 import { QualityBinding } from './QualityBinding.ts';
+import { ResponsiveCardCellBinding } from './ResponsiveCardCellBinding.ts';
+import { ResponsiveColumnsBinding } from './ResponsiveColumnsBinding.ts';
+import { ResponsiveContentBinding } from './ResponsiveContentBinding.ts';
 import { ShapeParameterViewBinding } from './ShapeParameterViewBinding.ts';
 import { SlideVisible } from './SlideVisible.ts';
 import { SortDirectionCssBinding } from './SortDirectionCssBinding.ts';
+import { SplitterBinding } from './SplitterBinding.ts';
 import { StringTableBinding } from './StringTableBinding.ts';
 import { StyleClassBinding } from './StyleClassBinding.ts';
 import { TableCellBinding } from './TableCellBinding.ts';
@@ -53,6 +60,13 @@ const handlers: Record<string, BindingHandler> = {
   kyvParameterView: ShapeParameterViewBinding,
   kyvCallout: CalloutBinding,
   kyvTaskRequest: TaskRequest,
+  kyvDropDown: PaneDropDown,
+  kyvHeaderDropDownButton: HeaderDropDownButton,
+  kyvResponsiveContent: ResponsiveContentBinding,
+  kyvResponsiveColumns: ResponsiveColumnsBinding,
+  kyvResponsiveCardCell: ResponsiveCardCellBinding,
+  kyvFrame: FrameBinding,
+  kyvSplitter: SplitterBinding,
   kyvSlideVisible: SlideVisible,
   kyvCollapsible: CollapsibleBinding,
   kyvTranslucentScreen: TranslucentScreenBinding,

@@ -133,7 +133,11 @@ test('a row that is shown again keeps no type of the row before', async () => {
 test('what was typed for one pump never reaches another that took its row', async () => {
   const viewModel = await show('alphanumeric', { source: REAL });
   await userEvent.fill(find('input'), '9');
+  viewModel.onDataUpdate(cellOf({ source: REAL }), null, true);
+  await settled();
+  expect(find('input').value).toBe('9');
   viewModel.onDataUpdate(cellOf({ source: { ...REAL, point: 'PUMP2' } }), null, true);
+  expect(find('input').value).toBe('5.00');
   await userEvent.keyboard('{Enter}');
   await settled();
   expect(server.takeRequests()).toEqual([]);

@@ -56,15 +56,16 @@ test('a sort control offers columns and directions, and closes after the choice'
     sort(new SortDefinition(newSortName ?? '', 'ascending'));
   });
   ko.applyBindings({ name: 'kyvSortControlTemplate', control }, document.body);
-  const details = document.querySelector('details') as HTMLDetailsElement;
-  expect(details.classList.contains('hidden')).toBe(true);
+  const face = document.querySelector('.sortControl') as HTMLElement;
+  expect(face.classList.contains('hidden')).toBe(true);
 
   sort(new SortDefinition('Name', 'descending'));
-  expect(details.classList.contains('hidden')).toBe(false);
+  expect(face.classList.contains('hidden')).toBe(false);
   await page.getByText('Sort by:').click();
   await page.getByRole('button', { name: 'Flow' }).click();
-  expect([details.open, details.querySelector('.currentSort')?.textContent]).toEqual([false, 'Flow']);
-  expect([...details.querySelectorAll('.selectedItem')].map(({ textContent }) => textContent)).toEqual([
+  expect(face.querySelector('.dropDown')?.checkVisibility()).toBe(false);
+  expect(face.querySelector('.currentSort')?.textContent).toBe('Flow');
+  expect([...face.querySelectorAll('.selectedItem')].map(({ textContent }) => textContent)).toEqual([
     'Flow',
     'Ascending',
   ]);

@@ -1,6 +1,7 @@
 import { BannerViewModel } from './BannerViewModel.ts';
 import type { ContentViewModelBase } from './ContentViewModelBase.ts';
 import { FooterViewModel } from './FooterViewModel.ts';
+import { NotificationListContainerViewModel } from './NotificationListContainerViewModel.ts';
 import { ParameterListViewModel } from './ParameterListViewModel.ts';
 import { TabularViewModel } from './TabularViewModel.ts';
 import { ViewModelSelector, type ViewModelTypeConfig } from './ViewModelSelector.ts';
@@ -16,6 +17,10 @@ const sections: Record<string, [new () => ContentViewModelBase, ViewModelTypeCon
   footer: [FooterViewModel, { viewTemplateName: 'kyvFooterViewTemplate', autoSubscribe: true }],
   card: [TabularViewModel, { viewTemplateName: 'kyvCardViewTemplate', ...TABLE }],
   parameters: [ParameterListViewModel, { viewTemplateName: 'kyvParametersViewTemplate' }],
+  notificationList: [
+    NotificationListContainerViewModel,
+    { viewTemplateName: 'kyvNotificationListContainerViewTemplate' },
+  ],
 };
 
 /** Creates the sections of a view by the types of its parts. */

@@ -21,7 +21,8 @@ export class ContentSection {
     for (const [index, { items }] of this.columns.peek().entries()) {
       const next = columns[index] ?? [];
       const previous = items.peek();
-      if (next.length !== previous.length || next.some((item, place) => item !== previous[place])) items(next);
+      if (next.length !== previous.length || next.some((item, place) => item !== previous[place]))
+        items(next);
     }
   }
 }

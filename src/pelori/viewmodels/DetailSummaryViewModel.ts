@@ -51,9 +51,7 @@ export class DetailSummaryViewModel extends MainContentViewModelBase {
         const banner = createSection(part, previousState, viewContext);
         if (banner) this.bannerViewModels.push(banner);
       } else if (!isContentPart(part)) {
-        PeloriFunctionalLogger.error(
-          `DetailSummaryViewModel::initialise | Invalid page part: ${part.type}`,
-        );
+        PeloriFunctionalLogger.error(`DetailSummaryViewModel::initialise | Invalid page part: ${part.type}`);
       }
     }
     const show = (part: PagePart): ContentViewModelBase[] => {
@@ -74,7 +72,8 @@ export class DetailSummaryViewModel extends MainContentViewModelBase {
     const expanded = new Map<unknown, boolean>();
     for (const item of this.items()) {
       const table = tableOf(item.getContext());
-      if (table != null && item instanceof CollapsibleViewModelBase) expanded.set(table, item.isVisible.peek());
+      if (table != null && item instanceof CollapsibleViewModelBase)
+        expanded.set(table, item.isVisible.peek());
     }
     for (const part of parts) part.expanded = expanded.get(tableOf(part.context)) ?? part.expanded;
   }

@@ -40,10 +40,7 @@ export class EquipmentView extends ViewBase {
   }
 
   /** The next equipment of the list is shown in the same view. */
-  override onNavigate(
-    navigationContext: NavigationContext | null | undefined,
-    context: InputContext,
-  ): void {
+  override onNavigate(navigationContext: NavigationContext | null | undefined, context: InputContext): void {
     const { viewName } = this.equipmentContext ?? {};
     if (viewName && this.isFromOwnList(navigationContext)) context.view = viewName;
   }

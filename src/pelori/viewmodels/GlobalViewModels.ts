@@ -1,9 +1,11 @@
 import { Singleton } from '#core/utils/Singleton.ts';
+import { AssetTreeViewModelView } from './AssetTreeViewModel.ts';
 import { ContentLinksViewModel } from './ContentLinksControl.ts';
 import { FilterControlViewModel } from './FilterControl.ts';
 import { HeaderItems } from './HeaderItems.ts';
 import { HomeLinkViewModel, LogoutLinkViewModel } from './HeaderLinkViewModels.ts';
 import { HeaderTitles } from './HeaderTitles.ts';
+import { ListDialogViewModel } from './ListDialogViewModel.ts';
 import { NotificationZoneViewModel } from './NotificationZoneViewModel.ts';
 import { PinPaneViewModel } from './PinPaneViewModel.ts';
 import { TabularMenuViewModels } from './TabularMenuViewModels.ts';
@@ -20,7 +22,9 @@ export class GlobalViewModels extends Singleton {
   readonly headerTitles = new HeaderTitles();
   readonly headerItems = new HeaderItems();
   readonly pinPane = new PinPaneViewModel();
+  readonly listDialog = new ListDialogViewModel();
   readonly menuTables = new TabularMenuViewModels();
+  readonly assetTree = new AssetTreeViewModelView();
   readonly notificationZoneViewModel = new NotificationZoneViewModel();
 
   constructor() {

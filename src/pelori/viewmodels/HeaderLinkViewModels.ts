@@ -52,6 +52,36 @@ export class HomeLinkViewModel extends HeaderLinkViewModelBase {
   }
 }
 
+/** Shows or hides the pinned pane, which takes the place of the header's asset drop-down. */
+export class PinTreeViewModel extends HeaderLinkViewModelBase {
+  constructor(icon = 'pin.png') {
+    super(icon, Constants.TOPIC_COMMAND_PINTREE);
+  }
+
+  setTooltip(tooltip: string): void {
+    this.description(tooltip);
+  }
+
+  getTooltip(): string {
+    return this.description.peek();
+  }
+}
+
+export class ClosePinPaneViewModel extends PinTreeViewModel {
+  constructor() {
+    super('close.png');
+  }
+}
+
+/** A button for the operator's equipment lists. */
+export class ListEditItemViewModel extends HeaderLinkViewModelBase {
+  constructor(icon: string, description: string, action: string) {
+    super(icon, action);
+    this.styleClass('listEditEnabled');
+    this.description(description);
+  }
+}
+
 export class LogoutLinkViewModel extends HeaderLinkViewModelBase {
   constructor() {
     super(null, Constants.TOPIC_COMMAND_LOGOUT);

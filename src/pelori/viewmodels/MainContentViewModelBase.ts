@@ -143,9 +143,8 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
   findContent(context: object | null | undefined): ContentViewModelBase | null {
     const sections = this.mainContentViewModels.peek();
     return (
-      sections.find((section) =>
-        Utils.isContextEqual(section.getContext() as Context, context as Context),
-      ) ?? null
+      sections.find((section) => Utils.isContextEqual(section.getContext() as Context, context as Context)) ??
+      null
     );
   }
 
@@ -159,7 +158,9 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
   }
 
   _filterPagePart(type: unknown): boolean {
-    return typeof this.pagePartFilter === 'string' || this.pagePartFilter.includes(String(type).toLowerCase());
+    return (
+      typeof this.pagePartFilter === 'string' || this.pagePartFilter.includes(String(type).toLowerCase())
+    );
   }
 }
 

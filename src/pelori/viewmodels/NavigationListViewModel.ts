@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
+import { LinkViewModel } from './LinkViewModel.ts';
 
 export interface NavigationListState {
   listId: string | null;
@@ -9,6 +10,12 @@ export interface NavigationListState {
 /** The rows of the table from which an equipment was opened, to step through. */
 export class NavigationListViewModel {
   readonly visible = ko.observable(false);
+  readonly previous = new LinkViewModel();
+  readonly next = new LinkViewModel();
+  readonly visibleNavList = ko.observableArray<LinkViewModel>();
+  readonly enablePrevious = ko.pureComputed(() => this.previous.description() !== '');
+  readonly enableNext = ko.pureComputed(() => this.next.description() !== '');
+  readonly enableNavList = ko.pureComputed(() => this.visibleNavList().length > 0);
   listId: string | null = null;
   currentRowIndex = -1;
 

@@ -73,6 +73,34 @@ export class FailedToLoadViewNotification extends NotificationZoneViewModelBase 
   }
 }
 
+/** What an operator can do about a refused value, by the server's error state. */
+const REFUSALS: Readonly<Record<number, string>> = {
+  [Constants.ERROR_STATE_ACCESS_DENIED]: 'You may not change it.',
+  [Constants.ERROR_STATE_RANGE_ERROR]: 'It is outside the range.',
+  [Constants.ERROR_STATE_READ_ONLY]: 'It can only be read.',
+  [Constants.ERROR_STATE_CONTROL_INHIBITED]: 'Its control is inhibited.',
+  [Constants.ERROR_STATE_HARDWARE_UNAVAILABLE]: 'The device does not answer.',
+  [Constants.ERROR_STATE_CONTROL_CONFIRM_REQUIRED]:
+    'It needs a confirmation, which this display cannot give.',
+  [Constants.ERROR_STATE_DATA_NOT_CONVERTIBLE]: 'It is not a value of the right kind.',
+};
+
+/** The server refused what the operator entered, or didn't say what became of it. */
+export class FailedWriteNotification extends NotificationZoneViewModelBase {
+  static readonly SOURCE_ID = '7f4c1f0e-52c9-4d0a-8a36-3d1b8f0c9e27';
+
+  constructor(name: string, value: string, status: number) {
+    const reason = REFUSALS[status];
+    super(
+      FailedWriteNotification.SOURCE_ID,
+      `${name}: ${value} was not ${reason ? 'accepted' : 'confirmed'}`,
+      reason ?? 'Check the value before you try again.',
+      'important',
+      true,
+    );
+  }
+}
+
 export class UnsupportedViewNotification extends NotificationZoneViewModelBase {
   constructor(viewLabel: string | null | undefined) {
     super(

@@ -1,8 +1,59 @@
+import ko, { type MaybeObservable } from 'knockout';
+import { bus } from '#pelori/Bus.ts';
 import { Constants } from '#pelori/Constants.ts';
+import type { CommandConfig } from '#pelori/commands/CommandConfig.ts';
+import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
+import type { ContentViewModelBase } from './ContentViewModelBase.ts';
 import { MainContentViewModelBase } from './MainContentViewModelBase.ts';
+import { PointParamViewModel } from './PointParamViewModel.ts';
+import type { RowViewModel } from './RowViewModel.ts';
+import { TabularViewModel } from './TabularViewModel.ts';
 
-/** The page's menus: tables that nothing draws, kept for as long as the page lives. */
+/** An entry of a menu; empty when its row has no point. */
+export interface MenuRow {
+  command?: Pick<CommandConfig, 'action' | 'enabled' | 'context'> & Partial<CommandConfig>;
+  source?: {
+    /** Tag name */
+    point: MaybeObservable<string>;
+    value1: unknown;
+    value2: unknown;
+  };
+}
+
+/** The page's menus: tables that nothing draws, kept for as long as the page lives. Others get their rows on the bus. */
 export class TabularMenuViewModels extends MainContentViewModelBase {
   override readonly pagePartFilter = [Constants.VISUALIZATION_MENU];
   override readonly persistentMainContent = true;
+  readonly menuViewModels: TabularViewModel[] = [];
+  readonly menuPublishers: ko.Computed<MenuRow[]>[] = [];
+
+  override _mainContentAdded(viewModel: ContentViewModelBase): void {
+    if (viewModel instanceof TabularViewModel) this.addMenu(viewModel);
+  }
+
+  addMenu(menu: TabularViewModel): void {
+    this.menuViewModels.push(menu);
+    const type = menu.context?.type;
+    if (!type) return;
+    const topic = `${Constants.TOPIC_PREFIX_MENU}${type}`;
+    const rows = ko
+      .computed(() => menu.rowViewModels().map(toMenuRow))
+      .extend({ rateLimit: { timeout: 1, method: 'notifyWhenChangesStop' } });
+    rows.subscribe((menuRows) => bus.publish(topic, menuRows));
+    this.menuPublishers.push(rows);
+    PeloriFunctionalLogger.info(
+      `TabularMenuViewModels::addMenu | Publish on ${topic} | ${this.menuPublishers.length} total publishers`,
+    );
+  }
+}
+
+/** A copy: the cells of a row soon belong to another entry, when one above it comes or goes. */
+function toMenuRow({ cellViewModels }: RowViewModel): MenuRow {
+  const [, entry, detail] = cellViewModels();
+  if (!(entry instanceof PointParamViewModel && detail instanceof PointParamViewModel)) return {};
+  const { dataRefPoint, value } = entry.source;
+  return {
+    command: { ...entry.command, securityLevel: ko.unwrap(entry.command.securityLevel) },
+    source: { point: dataRefPoint(), value1: value(), value2: detail.source.value() },
+  };
 }

@@ -47,7 +47,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     const time = this.lastUpdateTime();
     return time === null
       ? 'The server does not answer'
-      : `Not live. Last updated ${new Date(time).toLocaleString()}`;
+      : `Not live. Last updated ${new Date(time).toLocaleString(undefined, { hourCycle: 'h23' })}`;
   });
 
   readonly _expectedSeqNo = new NumberedSequence();

@@ -75,7 +75,7 @@ export class ViewBase {
   }
 
   _createMainContent(ClassType: new () => MainContentViewModelBase): MainContentViewModelBase {
-    if (this.mainContent instanceof ClassType) return this.mainContent;
+    if (this.mainContent?.constructor === ClassType) return this.mainContent;
     this.mainContent?.clearView();
     this.mainContent = new ClassType();
     return this.mainContent;

@@ -39,7 +39,9 @@ export function planContent(parts: readonly PagePart[], viewContext?: ViewContex
   };
   const related: PlannedSection = { label: viewContext?.relatedLabel, columns: [] };
   for (const part of parts) {
-    const place = (part.type === Constants.VISUALIZATION_TREND ? part.trendDefinition : part) as PagePart | null;
+    const place = (
+      part.type === Constants.VISUALIZATION_TREND ? part.trendDefinition : part
+    ) as PagePart | null;
     part.column = ConvUtil.toNumber(place?.column);
     part.order = ConvUtil.toNumber(place?.order);
     sortContent((isMixed || part.type === PARAMETERS ? first : related).columns, part);

@@ -225,7 +225,8 @@ export class TraceAxisData implements IPersistConfiguration {
     if (this.mode === ScaleMode.Auto) {
       return this.padRangeIfFlat(this.getVisibleDataRange());
     }
-    return this.stackedScale ? this.unstackedRange : this.getYAxisScale();
+    // A trace that was stacked before its first data still has the scale that came with them.
+    return this.stackedScale && isComplete(this.unstackedRange) ? this.unstackedRange : this.getYAxisScale();
   }
 
   /** Takes the scale of the whole plot; the trace's own follows from it. */

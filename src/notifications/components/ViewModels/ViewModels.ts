@@ -1,13 +1,32 @@
 import type { DataModels } from '#notifications/components/DataModels/DataModels.ts';
+import iconSheet from '/displays/symbol-defs.svg?raw';
+import { NotificationsViewModelCollection } from './NotificationsViewModelCollection.ts';
+
+const ICON_SHEET_ID = 'symbol-defs';
 
 /** The visible part of one list. */
 export class ViewModels {
-  constructor(
-    readonly dataModels: DataModels,
-    readonly listItemTemplate: string,
-  ) {}
+  private readonly collection: NotificationsViewModelCollection;
 
-  initialise(_host: HTMLElement): void {}
+  constructor(dataModels: DataModels, listItemTemplate: string) {
+    this.collection = new NotificationsViewModelCollection(dataModels, listItemTemplate);
+  }
 
-  dispose(): void {}
+  initialise(host: HTMLElement): void {
+    this.injectSvgSpriteToHtmlBody(ICON_SHEET_ID, iconSheet);
+    this.collection.initialise(host);
+  }
+
+  /** The icons of all lists on the page, where the page has named no sheet of its own. */
+  injectSvgSpriteToHtmlBody(id: string, sheet: string): void {
+    if (document.getElementById(id)) return;
+    const container = document.createElement('div');
+    container.id = id;
+    container.innerHTML = sheet;
+    document.body.append(container);
+  }
+
+  dispose(): void {
+    this.collection.dispose();
+  }
 }

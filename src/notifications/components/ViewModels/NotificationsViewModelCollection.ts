@@ -1,0 +1,195 @@
+import ko, { type Observable } from 'knockout';
+import type { DataModels, NotificationListUpdate } from '#notifications/components/DataModels/DataModels.ts';
+import type { NotificationDataModel } from '#notifications/components/DataModels/NotificationDataModel.ts';
+import { Events, ListItemTemplateType, RecommendationState } from '#notifications/interfaces/IConstants.ts';
+import { SubscriptionStatus } from '#notifications/interfaces/SubscriptionStatus.ts';
+import { LIST_TEMPLATE, templates } from '#notifications/templates/templates.ts';
+import { AppAlarmEventViewModel } from './AppAlarmEventViewModel.ts';
+import { AppAlarmViewModel } from './AppAlarmViewModel.ts';
+import type { CardViewModel } from './CardViewModel.ts';
+import { RecommendationViewModel } from './RecommendationViewModel.ts';
+import { SystemAlarmViewModel } from './SystemAlarmViewModel.ts';
+
+/** By then the host has bound the element, and would bind what is inside it as well. */
+const BINDING_DELAY_MS = 1000;
+
+/** Properties of the elements in the templates. */
+const BOUND_PROPERTIES = ['alarmState', 'type', 'filterDisplayNames', 'filterValues', 'filterCounts'];
+
+/** The filter tabs and the cards under them. */
+export class NotificationsViewModelCollection {
+  readonly numNotifications = ko.observable(0);
+  readonly notificationViewModels = ko.observableArray<CardViewModel>();
+  /** The kind of the cards, in any letter case. */
+  readonly listItemTemplate: Observable<string>;
+  /** What each card is a copy of. */
+  readonly cardNodes: Node[];
+
+  readonly filterNames = ko.observableArray<string>();
+  readonly filterVals = ko.observableArray<string>();
+  /** The chosen tab. */
+  readonly defaultFilter = ko.observable<string>();
+  readonly filterTotals = ko.observableArray<number>();
+
+  private readonly hasAnswer = ko.observable(false);
+  /** The server has ended the subscription: what shows is old. */
+  readonly isOutdated = ko.observable(false);
+  /** Stands in for cards, or warns of them. */
+  readonly statusText = ko.pureComputed(() => {
+    if (this.isOutdated()) return 'Not live: the server has stopped sending.';
+    if (!this.hasAnswer()) return 'Asking the server…';
+    return this.numNotifications() ? '' : 'No notifications';
+  });
+
+  private bindingTimer: ReturnType<typeof setTimeout> | undefined;
+  private listElement: HTMLElement | undefined;
+  private readonly filterColors = document.createElement('style');
+
+  constructor(
+    private readonly dataModels: DataModels,
+    listItemTemplate: string,
+  ) {
+    this.listItemTemplate = ko.observable(listItemTemplate);
+    this.cardNodes = ko.utils.parseHtmlFragment(templates[listItemTemplate.toLowerCase()] ?? '');
+    this.takeFilters();
+    this.takeCounts();
+    for (const name of BOUND_PROPERTIES) {
+      ko.bindingHandlers[name] = {
+        update: (element, valueAccessor) => {
+          element[name] = ko.unwrap(valueAccessor());
+        },
+      };
+    }
+  }
+
+  initialise(parent: HTMLElement): void {
+    this.bindingTimer = setTimeout(() => this.bind(parent), BINDING_DELAY_MS);
+    const { dataModels } = this;
+    dataModels.updateSubscriber.add((update) => this.processUpdate(update));
+    dataModels.updatePointDataSubscriber.add((notification) =>
+      this.getNotificationByCookie(notification.cookie)?.update(notification),
+    );
+    dataModels.updateFilterSubscriber.add(() => {
+      this.updateFilterColorClasses();
+      this.takeFilters();
+      this.collection.currentFilterVal = this.collection.defaultFilterVal;
+    });
+    dataModels.updateCountsSubscriber.add(() => this.takeCounts());
+    dataModels.eventSubscriber.add(({ name }) => {
+      const isOver = dataModels.dataAccessor?.subscriptionStatus === SubscriptionStatus.Inactive;
+      if (name === Events.ErrorEvent && isOver) this.isOutdated(true);
+    });
+  }
+
+  filterChanged(_data: unknown, { target }: Event): void {
+    this.collection.currentFilterVal = (target as HTMLInputElement).value;
+  }
+
+  /** Asks the server again after it has ended the subscription. */
+  reload(): void {
+    this.dataModels.dataAccessor?.startSubscribeIfReady();
+  }
+
+  /** Names and colours come from the display's configuration: neither may bring a rule of its own. */
+  updateFilterColorClasses(): void {
+    const rules = this.collection.getFilterColors().map(({ name, color }) => {
+      if (!CSS.supports('color', color)) return '';
+      const state = name.toLowerCase();
+      if (state === RecommendationState.Shelved || state === RecommendationState.Progress) {
+        document.documentElement.style.setProperty(`--recommendation_${state}`, color);
+      }
+      const tab = CSS.escape(name);
+      return (
+        `div.${tab}-separator { background: ${color} !important; }` +
+        `button.${tab}-selected { border-bottom: solid ${color} !important; }`
+      );
+    });
+    this.filterColors.textContent = rules.join('');
+    document.head.append(this.filterColors);
+  }
+
+  /** A card stays as long as its notification does, so that no button goes from under the operator's finger. */
+  processUpdate({ notifications }: NotificationListUpdate): void {
+    const shown = this.notificationViewModels.peek();
+    const restoreFocus = rememberFocus(this.listElement);
+    const cards = notifications.toReversed().flatMap((notification) => {
+      const card = this.getNotificationByCookie(notification.cookie);
+      card?.update(notification);
+      return card ?? this.createNotificationViewModel(notification) ?? [];
+    });
+    const added = cards.filter((card) => !shown.includes(card));
+    // Another page is no news.
+    if (added.length < cards.length) for (const card of added) card.isFresh(true);
+    if (cards.length !== shown.length || cards.some((card, place) => card !== shown[place])) {
+      this.notificationViewModels(cards);
+    }
+    this.numNotifications(cards.length);
+    this.hasAnswer(true);
+    this.isOutdated(false);
+    restoreFocus();
+  }
+
+  /** None for an unknown kind of card. */
+  createNotificationViewModel(notification: NotificationDataModel): CardViewModel | undefined {
+    const { actionNotifications, signalEvent } = this.collection;
+    switch (this.listItemTemplate.peek().toLowerCase()) {
+      case ListItemTemplateType.Recommendation:
+        return new RecommendationViewModel(actionNotifications, signalEvent, notification);
+      case ListItemTemplateType.SystemAlarm:
+        return new SystemAlarmViewModel(actionNotifications, notification);
+      case ListItemTemplateType.AppAlarm:
+        return new AppAlarmViewModel(signalEvent, notification);
+      case ListItemTemplateType.AppAlarmEvent:
+        return new AppAlarmEventViewModel(signalEvent, notification);
+    }
+  }
+
+  getNotificationByCookie(cookie: string): CardViewModel | undefined {
+    return this.notificationViewModels.peek().find((card) => card.cookie === cookie);
+  }
+
+  dispose(): void {
+    clearTimeout(this.bindingTimer);
+    if (this.listElement) ko.removeNode(this.listElement);
+    this.filterColors.remove();
+  }
+
+  private get collection() {
+    return this.dataModels.notificationsDataModelCollection;
+  }
+
+  private takeFilters(): void {
+    this.filterNames(this.collection.getFilterDisplayNames());
+    this.filterVals(this.collection.getFilterVals());
+    this.defaultFilter(this.collection.defaultFilterVal);
+  }
+
+  private takeCounts(): void {
+    this.filterTotals(this.collection.getFilterCounts());
+  }
+
+  private bind(parent: HTMLElement): void {
+    this.listElement = document.createElement('div');
+    this.listElement.className = 'notificationlist-notifications-collection';
+    this.listElement.append(...ko.utils.parseHtmlFragment(templates[LIST_TEMPLATE] ?? ''));
+    parent.append(this.listElement);
+    ko.applyBindings(this, this.listElement);
+  }
+}
+
+/**
+ * Gives the focus back after cards have changed: a moved card has lost it, the next card takes it from one that is gone.
+ * From a button that has done its work it goes to the card, not to the next button: the operator may press again.
+ */
+function rememberFocus(list: HTMLElement | undefined): () => void {
+  const focused = document.activeElement;
+  const card = focused?.closest('li');
+  if (!(focused instanceof HTMLElement) || !card || !list?.contains(card)) return () => {};
+  const place = [...list.querySelectorAll('li')].indexOf(card);
+  return () => {
+    const cards = list.querySelectorAll('li');
+    const next = cards[Math.min(place, cards.length - 1)];
+    const target = !card.isConnected ? next : focused.matches(':disabled') ? card : focused;
+    if (target !== document.activeElement) target?.focus({ preventScroll: true });
+  };
+}

@@ -1,0 +1,141 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { answer, ListDouble } from '#notifications/components/ListDouble.ts';
+import { AlarmIconElement } from '#primitives/components/alarmicon/AlarmIconElement.ts';
+import { FilterTabsElement } from '#primitives/components/filtertabs/FilterTabsElement.ts';
+import type { RequestDouble } from '#services/services/BusDouble.ts';
+import { NotifSubscribeRequest } from '#services/wire/generated/Notification.js';
+import { ViewModels } from './ViewModels.ts';
+
+const NEW = 0x540;
+const ACKNOWLEDGED = 0x740;
+const TABS = [
+  { name: 'progress', label: 'In progress', filterDef: 'a', color: '#123456', default: 'true' },
+  { name: 'x{}body', label: 'Others', filterDef: 'b', color: 'red; } body { display: none', default: '' },
+];
+
+let list: ListDouble;
+let host: HTMLElement;
+let viewModels: ViewModels;
+let subscription: RequestDouble;
+beforeEach(() => {
+  AlarmIconElement.register();
+  FilterTabsElement.register();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  list = new ListDouble();
+  host = document.createElement('main');
+  document.body.append(host);
+  viewModels = new ViewModels(list.dataModels, 'SystemAlarm-item-card');
+  viewModels.initialise(host);
+  list.collection.filters = TABS;
+  const last = list.subscribe();
+  // Each tab has one of its own, for its count.
+  subscription = list.sent('SUBSCRIBE')[0] ?? last;
+});
+afterEach(() => {
+  viewModels.dispose();
+  host.remove();
+  vi.useRealTimers();
+});
+
+/** A page of the server, from its top: cookies with their alarm words. */
+function show(notifications: Record<string, number>, time = 0): void {
+  answer(subscription, {
+    subscriptionId: '1',
+    fieldNames: ['Time', 'Description'],
+    notifications: Object.entries(notifications).map(([name, state]) => ({
+      cookie: String(name.charCodeAt(0)),
+      state,
+      fields: [
+        { valueType: 2, value: { int4: time } },
+        { valueType: 1, value: { text: name } },
+      ],
+    })),
+  });
+}
+
+const cards = () => [...host.querySelectorAll('li')];
+const headlines = () => cards().map((card) => card.querySelector('.notification-headline')?.textContent);
+const status = () => host.querySelector('[role="status"]')?.textContent;
+
+test('a page comes with its delay; then cards stay, move, come and go with their notifications', async () => {
+  vi.advanceTimersByTime(999);
+  show({ A: NEW, B: NEW, C: NEW });
+  expect(host.childElementCount).toBe(0);
+  vi.advanceTimersByTime(1);
+  expect(headlines()).toEqual(['A', 'B', 'C']);
+  const [a, , c] = cards();
+  show({ D: NEW, C: NEW, A: NEW });
+  expect(headlines()).toEqual(['D', 'C', 'A']);
+  expect(cards().slice(1)).toEqual([c, a]);
+  // What is new on the page stands out, and so does what came back.
+  expect(cards().map(({ classList }) => classList.contains('fresh'))).toEqual([true, false, false]);
+  show({ C: NEW }, 5);
+  expect(c?.classList.contains('fresh')).toBe(true);
+  show({ E: NEW, F: NEW });
+  expect(host.querySelector('.fresh')).toBeNull();
+  show({});
+  expect([cards(), status()]).toEqual([[], 'No notifications']);
+});
+
+test('the keyboard works through the alarms one after the other', async () => {
+  vi.advanceTimersByTime(1000);
+  show({ A: NEW, B: NEW, C: ACKNOWLEDGED });
+  const button = page.getByRole('button', { name: 'Acknowledge' });
+  await expect.element(button.first()).toBeEnabled();
+  (button.first().element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  expect(list.bus.last('Notification::ActionNotifications')).toBeDefined();
+  const [a, b] = cards();
+  show({ A: ACKNOWLEDGED, B: NEW, C: ACKNOWLEDGED });
+  expect(document.activeElement).toBe(a);
+  show({ B: NEW, C: ACKNOWLEDGED });
+  expect(document.activeElement).toBe(b);
+  await userEvent.keyboard('{Tab}');
+  const focused = document.activeElement;
+  expect(focused?.textContent).toBe('Acknowledge');
+  show({ C: ACKNOWLEDGED, B: NEW });
+  expect(document.activeElement).toBe(focused);
+});
+
+test('tabs choose what the server sends; their colours bring no rules of their own', async () => {
+  vi.advanceTimersByTime(1000);
+  const filters = () =>
+    list.sent('MODIFY').map((sent) => sent.read(NotifSubscribeRequest).filter?.baseFilter);
+  show({ A: NEW });
+  await expect.element(page.getByRole('tab', { selected: true })).toHaveAccessibleName('In progress');
+  const [, , second] = list.sent('SUBSCRIBE');
+  if (second) answer(second, { notifCounts: [{ type: 1, totalFilteredCount: 3 }] });
+  const others = page.getByRole('tab', { name: 'Others (3)' });
+  await others.click();
+  await others.click();
+  expect(filters()).toEqual([{ filter: 'b' }]);
+  expect(page.getByRole('tab', { name: 'In progress (0)' }).elements()).toHaveLength(1);
+  const colour = getComputedStyle(host.querySelector('.progress-separator') as Element).backgroundColor;
+  expect(colour).toBe('rgb(18, 52, 86)');
+  expect(document.documentElement.style.getPropertyValue('--recommendation_progress')).toBe('#123456');
+  expect(getComputedStyle(document.body).display).toBe('block');
+});
+
+test('a list whose subscription has ended says so, and asks again when told', async () => {
+  vi.advanceTimersByTime(1000);
+  expect(status()).toBe('Asking the server…');
+  show({ A: NEW });
+  expect(status()).toBe('');
+  subscription.fail();
+  expect(status()).toContain('Not live');
+  await page.getByRole('button', { name: 'Try again' }).click();
+  const [, , , again] = list.sent('SUBSCRIBE');
+  if (again) subscription = again;
+  show({ A: ACKNOWLEDGED });
+  expect(status()).toBe('');
+});
+
+test('a list that is disposed leaves nothing but the icons', () => {
+  const rules = document.head.querySelectorAll('style').length;
+  vi.advanceTimersByTime(1000);
+  viewModels.dispose();
+  expect(host.childElementCount).toBe(0);
+  expect(document.head.querySelectorAll('style')).toHaveLength(rules - 1);
+  expect(document.querySelectorAll('#symbol-defs symbol#alarm-high')).toHaveLength(1);
+});

@@ -1,0 +1,86 @@
+import '#pelori/styles/sysEquipmentDark.css';
+import ko from 'knockout';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { PLANT_PARTS, TABS } from '#hosts/plant/notificationParts.ts';
+import { PageStation } from '#hosts/server/PageStation.ts';
+import { BindingsRegistry } from '#pelori/bindings/BindingsRegistry.ts';
+import { CorvaneServices } from '#pelori/CorvaneServices.ts';
+import { CorvaneServicesProxy } from '#pelori/CorvaneServicesProxy.ts';
+import { EquipmentAppOptions } from '#pelori/EquipmentAppOptions.ts';
+import { ServerDataProvider } from '#pelori/ServerDataProvider.ts';
+import { ShapeRegistry } from '#pelori/ShapeRegistry.ts';
+import { ShapeLoader } from '#pelori/shapes/ShapeLoader.ts';
+import { systemShapes } from '#pelori/shapes/systemShapes.ts';
+import notificationList from '#pelori/templates/notificationList.html?raw';
+import pagination from '#pelori/templates/pagination.html?raw';
+import sortControl from '#pelori/templates/sortControl.html?raw';
+import { ComposerViewModelSelector } from '#pelori/viewmodels/ComposerViewModelSelector.ts';
+import type { ContentViewModelBase } from '#pelori/viewmodels/ContentViewModelBase.ts';
+
+let station: PageStation;
+let library: CorvaneServices;
+const sections = ko.observableArray<ContentViewModelBase>();
+
+beforeAll(async () => {
+  station = await PageStation.start();
+  EquipmentAppOptions.corvaneServicesUrl = `${station.url}/station/data`;
+  EquipmentAppOptions.sessionInfoUrl = `${station.url}/station/auth/sessioninfo`;
+  library = new CorvaneServices();
+  const proxy = new CorvaneServicesProxy(library);
+  vi.spyOn(ServerDataProvider, 'proxy').mockReturnValue(proxy);
+  vi.spyOn(ServerDataProvider, 'corvaneServices', 'get').mockReturnValue(() => library);
+  BindingsRegistry.register();
+  ComposerViewModelSelector.register();
+  ShapeRegistry.loader = new ShapeLoader(systemShapes);
+  document.body.innerHTML = `${notificationList}${pagination}${sortControl}
+    <main data-bind="foreach: sections"><!-- ko template: VIEW_TEMPLATE_NAME --><!-- /ko --></main>`;
+  ko.applyBindings({ sections });
+  await vi.waitFor(() => expect(proxy.isLoaded()).toBe(true), 10_000);
+});
+afterAll(async () => {
+  for (const section of sections.removeAll()) section.destroy();
+  library.dispose();
+  await station.stop();
+  vi.restoreAllMocks();
+});
+
+const headlines = () =>
+  [...document.querySelectorAll('.notification-headline')].map((line) => line.textContent);
+const eventually = (assertion: () => unknown) => vi.waitFor(assertion, 10_000);
+
+test('an operator works through the system alarms of a running plant', async () => {
+  const section = ComposerViewModelSelector.createViewModel('notificationList');
+  if (!section) throw new Error('No section for a notification list');
+  // Starts with all of them.
+  const configuredFilters = TABS.map((tab) => ({ ...tab, default: '' }));
+  section.initialise({ ...PLANT_PARTS[0], configuredFilters, initialPageSize: 2 }, null, null);
+  sections.push(section);
+  const title = page.getByRole('button', { name: 'System alarms (3)' });
+  await eventually(() => expect(title.elements()).toHaveLength(1));
+  await eventually(() => expect(headlines()).toEqual(['Server redundancy lost', 'Disk nearly full']));
+  const cards = [...document.querySelectorAll('li')];
+  const [first] = cards;
+
+  const answer = async (name: string) => {
+    await page.getByRole('listitem').first().hover();
+    await page.getByRole('button', { name }).first().click();
+  };
+  await answer('Acknowledge');
+  await eventually(() => expect(first?.querySelector('.ack')).not.toBeNull());
+  await eventually(() =>
+    expect(page.getByRole('tab', { name: 'Acknowledged (1)' }).elements()).toHaveLength(1),
+  );
+  await answer('Shelve');
+  await eventually(() => expect(first?.querySelector('.high-shelved')).not.toBeNull());
+  await expect.element(page.getByRole('button', { name: 'Unshelve' })).toBeEnabled();
+  expect([...document.querySelectorAll('li')]).toEqual(cards);
+
+  await page.getByRole('button', { name: 'Next page' }).click();
+  await eventually(() => expect(headlines()).toEqual(['Controller not answering']));
+  await page.getByRole('tab', { name: 'Shelved (1)' }).click();
+  await eventually(() => expect(headlines()).toEqual(['Server redundancy lost']));
+  await answer('Unshelve');
+  await eventually(() => expect(headlines()).toEqual([]));
+  await expect.element(page.getByText('No notifications')).toBeVisible();
+});

@@ -1,0 +1,3 @@
+import { openTrendGallery } from './openTrendGallery.ts';
+
+openTrendGallery(document.body, new URLSearchParams(location.search));
