@@ -14,7 +14,7 @@ import { ComposerViewModelSelector } from '#pelori/viewmodels/ComposerViewModelS
 import { BusDouble, type RequestDouble } from '#services/services/BusDouble.ts';
 import { CursorUpdate } from '#services/wire/generated/EquipmentServices.js';
 import { compare, type Ratio } from './compare.ts';
-import { GRIDS } from './grids.ts';
+import { grids } from './grids.ts';
 import { type Cell, COLUMNS, cellsAt, ROWS } from './liveCells.ts';
 
 const SECTIONS =
@@ -70,9 +70,9 @@ export async function measure(): Promise<Ratio[]> {
   if (String(shown) !== String(expected))
     throw new Error(`The two tables differ: ${shown?.[0]} | ${expected?.[0]}`);
 
-  for (const [grid, open] of Object.entries(GRIDS)) {
+  for (const [grid, open] of Object.entries(grids)) {
     const container = document.body.appendChild(document.createElement('div'));
-    const updateGrid = await open(container);
+    const updateGrid = await open(container, cellsAt(0));
     let gridRound = 0;
     results.push(
       await compare(`${name} / the same in ${grid}`, 1, update, async () => {

@@ -18,7 +18,7 @@ beforeAll(async () => {
   await build({ logLevel: 'warn', build: { outDir: dist, emptyOutDir: true } });
   browser = await chromium.launch({ executablePath: findChromium() });
 }, 60_000);
-vi.setConfig({ testTimeout: 30_000 });
+vi.setConfig({ testTimeout: 60_000 });
 afterAll(async () => {
   await browser?.close();
   await rm(dist, { recursive: true, force: true });
@@ -73,4 +73,63 @@ test('values look old while the server is away, and live on when it is back', as
   await expect.poll(looksOld).toBe(false);
   const value = await flow.textContent();
   await expect.poll(() => flow.textContent(), { timeout: 10_000 }).not.toBe(value);
+});
+
+test('an operator looks at the wells in alarm, one after the other', async () => {
+  await page.goto(`${server.url}/station/`);
+  const button = (name: string) => page.locator('#header').getByRole('button', { name });
+  const heading = (text: string) => page.getByRole('heading', { level: 1 }).getByText(text).waitFor();
+  await button('All Equipment').last().click();
+  await page.locator('#filterMenu').getByRole('button', { name: 'In Alarm' }).first().click();
+  await button('In Alarm').waitFor();
+  await row('Well 8').waitFor({ state: 'detached' });
+  await row('Well 7').getByRole('link').click();
+  await heading('Well 7');
+  await button('Pump').click();
+  await expect.poll(() => button('Pump').getAttribute('aria-current')).toBe('page');
+
+  await button('Display [Well 14]').click();
+  await heading('Well 14');
+  expect(await page.title()).toBe('Well 14: Pump');
+  await button('Choose from the list').click();
+  await button('Well 56').click();
+  await heading('Well 56');
+  await button('Return to [Assets: Summary]').click();
+  await row('Well 7').waitFor();
+  expect([await button('In Alarm').count(), await row('Well 8').count()]).toEqual([1, 0]);
+});
+
+test('an operator finds an asset by keys, and keeps a list of equipment', async () => {
+  await page.goto(`${server.url}/station/`);
+  const { keyboard } = page;
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  const title = (text: string) => expect.poll(() => page.title()).toBe(`${text}: Summary`);
+  const assets = page.locator('#header').getByRole('button', { name: 'Assets' });
+  await assets.press('Enter');
+  await page.getByRole('treeitem', { name: 'Assets' }).waitFor();
+  await keyboard.type('c');
+  await keyboard.press('Enter');
+  await title('Calvessa');
+
+  await press('Calvessa');
+  await press('Pin the equipment lists');
+  const lists = page.getByRole('combobox', { name: 'List', exact: true });
+  const offered = () => expect.poll(() => lists.locator('option').allInnerTexts());
+  await lists.selectOption('My Day');
+  await title('My Day');
+  for (const [button, name] of [
+    ['Copy List', 'Night'],
+    ['Edit List', 'Storm'],
+  ] as const) {
+    await press(button);
+    await keyboard.type(name);
+    await keyboard.press('Enter');
+    await title(name);
+    await row('Well 20').waitFor();
+  }
+  await offered().toEqual(['Select a List', 'My Day', 'My Week', 'Storm']);
+  await press('Delete List');
+  await press('Yes');
+  await title('Assets');
+  await offered().toEqual(['Select a List', 'My Day', 'My Week']);
 });

@@ -7,6 +7,19 @@ export const PICTURES = {
   'up.png': '<path d="M12 20V5m-6 6 6-6 6 6"/>',
   'left.png': '<path d="m14.5 5-7 7 7 7"/>',
   'right.png': '<path d="m9.5 5 7 7-7 7"/>',
+  'arrowright.svg': '<path d="m9.5 5 7 7-7 7"/>',
+  'close.png': '<path d="m6 6 12 12M18 6 6 18"/>',
+  'pin.png': '<path d="M9 3h6l-1 6.5 3.5 3.5h-11L10 9.5zM12 13v8"/>',
+  'asset.png': '<path d="M2.5 21h19M4.5 21V9l5 3.5V9l5 3.5V4h5v17"/>',
+  'list.png': '<path d="M9 6h11M9 12h11M9 18h11M4.5 6v.01m0 5.99v.01m0 5.99v.01"/>',
+  'save-light.png': '<path d="M4 4h12.5L20 7.5V20H4zM8 4v5h7V4M7.5 20v-6.5h9V20"/>',
+  'edit-light.png': '<path d="M4 20v-4L15.5 4.5l4 4L8 20zM13 7l4 4"/>',
+  'copy-light.png': '<rect x="8" y="8" width="12" height="12" rx="1.5"/><path d="M16 8V4H4v12h4"/>',
+  'delete-light.png': '<path d="M4 6.5h16M9 6.5V4h6v2.5M6 6.5 7 20h10l1-13.5M10 10.5v6m4-6v6"/>',
+  'clear-light.png': '<path d="M9 19.5 3.5 14 14 3.5l6.5 6.5L11 19.5zM8 9.5l6.5 6.5M9 19.5h11.5"/>',
+  'user.png': '<circle cx="12" cy="8" r="4"/><path d="M4 20.5c.8-4 4-6 8-6s7.2 2 8 6"/>',
+  'quorvant.svg':
+    '<path fill="{ink}" stroke="none" d="M11 3v8H3a8 8 0 0 1 8-8zm2 0h8v8h-8zM3 13h8v8H3zm10 0h8a8 8 0 0 1-8 8z"/>',
   'locked-light.png':
     '<rect x="5" y="11" width="14" height="9" rx="1.5"/><path d="M8 11V8a4 4 0 0 1 8 0v3"/>',
   'unlocked-light.png':

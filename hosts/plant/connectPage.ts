@@ -4,6 +4,7 @@ import { App } from '#services/wendrel/App.ts';
 import { EquipmentServices } from '#services/wendrel/EquipmentServices.ts';
 import type { Plugin } from '#services/wendrel/Plugin.ts';
 import { PointDataService } from '#services/wendrel/PointDataService.ts';
+import { GetAssetModel } from './assetModel.ts';
 import { HistorySubscriptions } from './HistorySubscriptions.ts';
 import { ListSubscriptions } from './ListSubscriptions.ts';
 import { NotificationSubscriptions } from './NotificationSubscriptions.ts';
@@ -40,6 +41,7 @@ export function connectPage(plant: Plant): MessageBus {
       ...new ListSubscriptions(plant),
       ...new HistorySubscriptions(plant),
       ...pointDataHandlers(plant),
+      GetAssetModel,
     })
     .set('Notification', notifications)
     .set('EventManager', notifications);

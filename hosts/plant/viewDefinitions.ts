@@ -10,6 +10,7 @@ import { Table } from '#services/wendrel/Table.ts';
 import { TableCursor } from '#services/wendrel/TableCursor.ts';
 import { ViewDefinition, ViewDefOptions } from '#services/wire/generated/EquipmentServices.js';
 import type { Any } from '#services/wire/generated/Lumeo.js';
+import { listMenu } from './listMenu.ts';
 import { ALARMS_PART, PLANT_PARTS } from './notificationParts.ts';
 import type { Plant } from './Plant.ts';
 import { SETTINGS } from './settings.ts';
@@ -26,8 +27,15 @@ interface PagePart {
   columnDefinition?: ColumnRecord[];
 }
 
+interface ContentLink {
+  isCurrent: boolean;
+  command: object;
+  content: { label: string };
+}
+
 interface ContentLinkGroup {
-  items: { isCurrent: boolean; command: object; content: { label: string } }[];
+  content?: { label: string };
+  items: ContentLink[];
 }
 
 interface View {
@@ -52,6 +60,7 @@ const TABLE_FILTERS = [
 
 /** The simulated plant's displays, with what its tables can do here, the settings of a point and its alarms. */
 export function extendedViews(plant: Plant, simulated: EquipmentServices, plugin: Plugin): Handler {
+  const menu = listMenu(simulated, plugin);
   return (payload) =>
     simulated.GetViewDefinition(withKnownName(payload)).pipe(
       map((reply) => {
@@ -66,6 +75,9 @@ export function extendedViews(plant: Plant, simulated: EquipmentServices, plugin
           view.pageParts.push(settingsPart(point, simulated, plugin));
         }
         if (!point || plant.hasSettings(point.name)) offerAlarms(view, point ? [] : PLANT_PARTS);
+        const links = view.contentLinks?.flatMap(({ items }) => items);
+        if (links) view.contentLinks = [{ content: { label: 'Views' }, items: links }];
+        if (!point) view.pageParts.push(menu);
         return ProtoUtils.buildAnyMessage(ViewDefinition, 'kyv.ViewDefinition', {
           id,
           def: JSON.stringify(view),

@@ -49,6 +49,7 @@ export class CanvasRenderer {
   }
 
   unclip(): void {
+    this.chart.interactiveContext.restore();
     this.context.restore();
   }
 
@@ -59,7 +60,7 @@ export class CanvasRenderer {
   }
 
   protected clipTo(x: number, y: number, w: number, h: number): void {
-    for (const context of [this.context]) {
+    for (const context of [this.chart.interactiveContext, this.context]) {
       context.save();
       context.beginPath();
       context.rect(x, y, w, h);

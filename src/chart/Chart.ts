@@ -141,8 +141,8 @@ export class Chart extends ChartSurface {
     this.options.merge(options);
     if (options.data !== undefined) this.table.set(options.data);
     const { dateWindow } = options;
-    // Live data brings the models' window along; it must not tear the view from a hand or a zoom that moves it.
-    if (dateWindow === undefined || this.animation?.to.x || this.gestureContext.isMovingView) return;
+    // Live data brings the models' window along; it must not tear the view from a hand or from a zoom that moves it.
+    if (dateWindow === undefined || this.animation?.to.x || this.gestureContext.isHoldingView) return;
     const [from, to] = dateWindow ?? [];
     this.dateWindow = from != null && to != null ? [from, to] : null;
     if (!options.isZoomedIgnoreProgrammaticZoom) this.zoomed_x_ = this.dateWindow !== null;

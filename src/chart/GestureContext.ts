@@ -28,9 +28,9 @@ export class GestureContext {
   /** Where the touches began, in canvas pixels. */
   initialPoints: CanvasPoint[] = [];
 
-  /** A pan or touch holds the view. */
-  get isMovingView(): boolean {
-    return this.isPanning || this.initialPoints.length > 0;
+  /** A pan, a touch or the band of a zoom holds the view. */
+  get isHoldingView(): boolean {
+    return this.isPanning || this.isZooming || this.initialPoints.length > 0;
   }
 
   /** Remembers where a mouse button or a finger came down and prepares a drag. */

@@ -7,12 +7,18 @@ const CLICK_DISTANCE = 3;
 /** Fingers this close along an axis don't zoom it: their distance there is chance. */
 const LEAST_FINGER_DISTANCE = 30;
 
-/** After a release: raises "click" unless the press became a drag. */
-export function clickIfStill(event: MouseEvent | TouchEvent, chart: Chart, context: GestureContext): void {
+/** Whether a press may still become a click: the pointer is where it came down. */
+export function isStill(event: MouseEvent | TouchEvent, chart: Chart, context: GestureContext): boolean {
   const { x, y } = chart.toCanvasPoint(event);
   const { dragStartX, dragStartY } = context;
-  if (dragStartX === null || dragStartY === null) return;
-  if (Math.abs(x - dragStartX) > CLICK_DISTANCE || Math.abs(y - dragStartY) > CLICK_DISTANCE) return;
+  if (dragStartX === null || dragStartY === null) return false;
+  return Math.max(Math.abs(x - dragStartX), Math.abs(y - dragStartY)) <= CLICK_DISTANCE;
+}
+
+/** After a release: raises "click" unless the press became a drag. */
+export function clickIfStill(event: MouseEvent | TouchEvent, chart: Chart, context: GestureContext): void {
+  if (!isStill(event, chart, context)) return;
+  const { x, y } = chart.toCanvasPoint(event);
   chart.fireEvent('click', { canvasx: x, canvasy: y, mouseEvent: event });
 }
 

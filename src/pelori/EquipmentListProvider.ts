@@ -58,6 +58,16 @@ export class EquipmentListProvider {
     });
   }
 
+  /** Keeps the list's equipment and its tag name. */
+  static renameList(name: string, newTitle: string, onCompleteCb?: ListCompletion): void {
+    PeloriFunctionalLogger.info(() => `EquipmentListProvider::renameList | ${name} | Changed to ${newTitle}`);
+    ServerDataProvider.proxy().renameEquipmentList(
+      name,
+      newTitle,
+      EquipmentListProvider.getOnCompleteCbForAssetChange(onCompleteCb),
+    );
+  }
+
   static deleteList(name: string, onCompleteCb?: Completion<[isDeleted: boolean]>): void {
     PeloriFunctionalLogger.info(() => `EquipmentListProvider::deleteList | ${name}`);
     ServerDataProvider.proxy().deleteEquipmentList(

@@ -1,4 +1,5 @@
 import ko, { type BindingHandler } from 'knockout';
+import { EquipmentAppOptions } from '#pelori/EquipmentAppOptions.ts';
 import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
 import { BannerBinding } from './BannerBinding.ts';
 import { BannerDividerBinding } from './BannerDividerBinding.ts';
@@ -14,6 +15,12 @@ import { InlineElementBinding } from './InlineElementBinding.ts';
 import { InvokeCommand } from './InvokeCommand.ts';
 import { ItemDetailBinding } from './ItemDetailBinding.ts';
 import { ItemDetailParentBinding } from './ItemDetailParentBinding.ts';
+import { ListDialogBinding } from './ListDialogBinding.ts';
+import {
+  ListTreeSearchBinding,
+  ListTreeSelectedBinding,
+  ListTreeSelectListBinding,
+} from './ListTreeBindings.ts';
 import { NumberOfChars } from './NumberOfChars.ts';
 import { PaneDropDown } from './PaneDropDown.ts';
 import { ParamTableRowBinding } from './ParamTableRowBinding.ts';
@@ -39,6 +46,7 @@ import { TableColumnWidth } from './TableColumnWidth.ts';
 import { TabularDataBinding } from './TabularDataBinding.ts';
 import { TaskRequest } from './TaskRequest.ts';
 import { TranslucentScreenBinding } from './TranslucentScreenBinding.ts';
+import { TreeBinding } from './TreeBinding.ts';
 
 /**
  * The handlers that page and shape templates name. `init` runs once for each element, then `update`, which runs again
@@ -61,6 +69,7 @@ const handlers: Record<string, BindingHandler> = {
   kyvCallout: CalloutBinding,
   kyvTaskRequest: TaskRequest,
   kyvDropDown: PaneDropDown,
+  kyvTree: TreeBinding,
   kyvHeaderDropDownButton: HeaderDropDownButton,
   kyvResponsiveContent: ResponsiveContentBinding,
   kyvResponsiveColumns: ResponsiveColumnsBinding,
@@ -88,10 +97,19 @@ const handlers: Record<string, BindingHandler> = {
   kyvPulsate: PulsateBinding,
 };
 
+/** A host may not want its operators to edit equipment lists. */
+const listHandlers: typeof handlers = {
+  kyvListTreeSearch: ListTreeSearchBinding,
+  kyvListTreeSelectList: ListTreeSelectListBinding,
+  kyvListTreeSelected: ListTreeSelectedBinding,
+  kyvListDialog: ListDialogBinding,
+};
+
 export class BindingsRegistry {
   /** Comes before the page is bound and before any shape loads, so that these handlers win over a shape's. */
   static register(): void {
-    for (const [name, handler] of Object.entries(handlers)) {
+    const all = { ...handlers, ...(!EquipmentAppOptions.hideListEditing && listHandlers) };
+    for (const [name, handler] of Object.entries(all)) {
       ko.bindingHandlers[name] = guardHandler(name, handler);
     }
   }

@@ -1,6 +1,9 @@
 import ko, { type MaybeObservable } from 'knockout';
 import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import { bus } from '#pelori/Bus.ts';
+import { Constants } from '#pelori/Constants.ts';
+import { askInPage } from './askInPage.ts';
 import { listenWhileBound } from './listenWhileBound.ts';
 
 export interface CalloutRequestMessage {
@@ -23,7 +26,8 @@ export class CalloutBinding {
       const { message, timeout, type, cb } = request;
       if (message == null || timeout == null || type == null) return;
       answer = cb;
-      StationAutomation.showCallout(element, message, type, timeout);
+      if (sorvikEnvironmentExists()) StationAutomation.showCallout(element, message, type, timeout);
+      else if (cb && type === Constants.CALLOUT_TYPE_PROMPT_YESNO) askInPage(message, cb);
     });
     ko.utils.domNodeDisposal.addDisposeCallback(element, () => subscription.dispose());
     listenWhileBound(element, 'OnCalloutResponse', () => answer?.(StationAutomation.calloutResponse()));

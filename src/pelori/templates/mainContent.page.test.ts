@@ -9,7 +9,7 @@ import { ComposerViewModel } from '#pelori/viewmodels/ComposerViewModel.ts';
 import banner from './banner.html?raw';
 import cardList from './cardList.html?raw';
 import contentSections from './contentSections.html?raw';
-import equipmentPage from './equipmentPage.html?raw';
+import display from './display.html?raw';
 import mainContent from './mainContent.html?raw';
 import pagination from './pagination.html?raw';
 import parameterList from './parameterList.html?raw';
@@ -24,7 +24,7 @@ beforeAll(() => {
   BindingsRegistry.register();
   ShapeRegistry.loader = new ShapeLoader(systemShapes);
   document.body.innerHTML = [
-    equipmentPage,
+    display,
     mainContent,
     contentSections,
     tableSections,

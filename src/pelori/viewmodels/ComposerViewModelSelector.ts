@@ -1,6 +1,8 @@
 import { BannerViewModel } from './BannerViewModel.ts';
 import type { ContentViewModelBase } from './ContentViewModelBase.ts';
 import { FooterViewModel } from './FooterViewModel.ts';
+import { FrameViewModel } from './FrameViewModel.ts';
+import { MenuViewModel } from './MenuViewModel.ts';
 import { NotificationListContainerViewModel } from './NotificationListContainerViewModel.ts';
 import { ParameterListViewModel } from './ParameterListViewModel.ts';
 import { TabularViewModel } from './TabularViewModel.ts';
@@ -11,11 +13,12 @@ const TABLE = { autoSubscribe: true, persistOffset: false };
 
 const sections: Record<string, [new () => ContentViewModelBase, ViewModelTypeConfig]> = {
   tabular: [TabularViewModel, { viewTemplateName: 'kyvTableViewTemplate', ...TABLE }],
-  menu: [TabularViewModel, { getAllRows: true, ...TABLE }],
+  menu: [MenuViewModel, { getAllRows: true, ...TABLE }],
   relationshipsTable: [TabularViewModel, { viewTemplateName: 'kyvTableViewTemplate', ...TABLE }],
   banner: [BannerViewModel, { viewTemplateName: 'kyvBannerViewTemplate', autoSubscribe: true }],
   footer: [FooterViewModel, { viewTemplateName: 'kyvFooterViewTemplate', autoSubscribe: true }],
   card: [TabularViewModel, { viewTemplateName: 'kyvCardViewTemplate', ...TABLE }],
+  frame: [FrameViewModel, { viewTemplateName: 'kyvFrameViewTemplate' }],
   parameters: [ParameterListViewModel, { viewTemplateName: 'kyvParametersViewTemplate' }],
   notificationList: [
     NotificationListContainerViewModel,

@@ -19,6 +19,8 @@ export interface FilterConfigEntry {
   title: string;
   context: object | null;
   filters: FilterDefinition[];
+  /** The operator has chosen another section. */
+  isHidden?: true;
 }
 
 /** Turns the parts of each view into sections, and keeps those that can go on from one view to the next. */
@@ -40,7 +42,8 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
   constructor() {
     super();
     // A content that never had filters must not take away those of the content on show.
-    this.mainContentFilters.equalityComparer = (previous, next) => !previous?.length && !next?.length;
+    this.mainContentFilters.equalityComparer = (previous, next) =>
+      previous?.length === 0 && next?.length === 0;
     this.mainContentFilters.subscribe((filters) => bus.publish(Constants.TOPIC_FILTER_CONFIG, filters));
     bus.publish(Constants.TOPIC_FILTER_CONFIG, this.mainContentFilters.peek());
   }
@@ -152,8 +155,16 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
     return this.mainContentViewModels().flatMap((section) => {
       const filters = section.getFilters();
       if (!filters) return [];
-      const title = section instanceof CollapsibleViewModelBase ? section.title() : '';
-      return [{ id: section.getName(), title, context: section.getContext(), filters }];
+      const { title, sectionVisible } = section instanceof CollapsibleViewModelBase ? section : {};
+      return [
+        {
+          id: section.getName(),
+          title: title?.() ?? '',
+          context: section.getContext(),
+          filters,
+          ...(sectionVisible?.peek() === false && { isHidden: true }),
+        },
+      ];
     });
   }
 

@@ -1,11 +1,12 @@
 import ko from 'knockout';
 import { CoreStateManager } from '#core/interop/StateManager.ts';
 import { StationAutomation } from '#core/interop/StationAutomation.ts';
-import type { CalloutRequestMessage } from '#pelori/bindings/CalloutBinding.ts';
 import { bus } from '#pelori/Bus.ts';
+import type { CalloutRequestMessage } from '#pelori/bindings/CalloutBinding.ts';
 import { Constants } from '#pelori/Constants.ts';
 import { CommandConfig } from '#pelori/commands/CommandConfig.ts';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
+import { EquipmentAppOptions } from '#pelori/EquipmentAppOptions.ts';
 import { EquipmentListProvider } from '#pelori/EquipmentListProvider.ts';
 import type { InputContext, ViewContext } from '#pelori/StateManager.ts';
 import { StringTable } from '#pelori/StringTable.ts';
@@ -42,11 +43,8 @@ const { translateString } = StringTable;
  * station's list tree, where there is one, tells the equipment through the page's `pinPaneViewModel`.
  */
 export class PinPaneViewModel {
-  static readonly NEW_MODE = 0;
-  static readonly EDIT_MODE = 1;
-
   readonly visible = ko.observable(
-    ConvUtil.toBool(CoreStateManager.getInstance().getState(Constants.PINPANE_DICTIONARY_VISIBLE)),
+    ConvUtil.toBool<boolean>(CoreStateManager.getInstance().getState(Constants.PINPANE_DICTIONARY_VISIBLE)),
   );
   /** The operator's last choice, for a page whose station doesn't remember it. */
   isPinned = false;
@@ -59,16 +57,41 @@ export class PinPaneViewModel {
     .observable<string>()
     .extend({ rateLimit: { timeout: 250, method: 'notifyWhenChangesStop' } });
   readonly clearSearchVisible = ko.pureComputed(() => Boolean(this.searchValue()));
-  mode: number = PinPaneViewModel.NEW_MODE;
+  mode: number = Constants.NEW_MODE;
   /** The pane as it was before the choice that leads to another display. */
   savedState: PinPaneState | null = null;
 
-  readonly newList = button('save-light.png', 'newList', Constants.TOPIC_COMMAND_NEWLIST);
-  readonly saveList = button('save-light.png', 'saveList', Constants.TOPIC_COMMAND_SAVELIST);
-  readonly editList = button('edit-light.png', 'editList', Constants.TOPIC_COMMAND_EDITLIST);
-  readonly copyList = button('copy-light.png', 'copyList', Constants.TOPIC_COMMAND_COPYLIST);
-  readonly deleteList = button('delete-light.png', 'deleteList', Constants.TOPIC_COMMAND_DELETELIST);
-  readonly clearList = button('clear-light.png', 'clearList', Constants.TOPIC_COMMAND_CLEARLIST);
+  readonly mayEditLists = !EquipmentAppOptions.hideListEditing;
+  readonly newList = new ListEditItemViewModel(
+    'save-light.png',
+    translateString('newList'),
+    Constants.TOPIC_COMMAND_NEWLIST,
+  );
+  readonly saveList = new ListEditItemViewModel(
+    'save-light.png',
+    translateString('saveList'),
+    Constants.TOPIC_COMMAND_SAVELIST,
+  );
+  readonly editList = new ListEditItemViewModel(
+    'edit-light.png',
+    translateString('editList'),
+    Constants.TOPIC_COMMAND_EDITLIST,
+  );
+  readonly copyList = new ListEditItemViewModel(
+    'copy-light.png',
+    translateString('copyList'),
+    Constants.TOPIC_COMMAND_COPYLIST,
+  );
+  readonly deleteList = new ListEditItemViewModel(
+    'delete-light.png',
+    translateString('deleteList'),
+    Constants.TOPIC_COMMAND_DELETELIST,
+  );
+  readonly clearList = new ListEditItemViewModel(
+    'clear-light.png',
+    translateString('clearList'),
+    Constants.TOPIC_COMMAND_CLEARLIST,
+  );
 
   readonly equipmentLists = ko.observableArray<MenuRow>();
   readonly equipmentListsCaption = ko.observable(translateString('chooseList'));
@@ -101,12 +124,10 @@ export class PinPaneViewModel {
 
   constructor() {
     Object.assign(globalThis, { pinPaneViewModel: this });
+    this.closeButton.setTooltip('Close the equipment lists');
     this._selectedList.subscribe((row) => {
       bus.publish(Constants.PINPANE_SELECTED_LIST, row);
-      if (this.disabled.peek()) return;
-      const tagName = row ? this.getItemPoint(row) : undefined;
-      if (tagName === this.savedStateSelectedTagName) return;
-      this.savedStateSelectedTagName = tagName;
+      if (!this.disabled.peek()) this.savedStateSelectedTagName = row ? this.getItemPoint(row) : undefined;
       this.takeServersItems();
     });
     this.selectedListItems.subscribe((items) => bus.publish(Constants.PINPANE_SELECTED_LIST_ITEMS, items));
@@ -151,7 +172,7 @@ export class PinPaneViewModel {
 
   restoreState(state: PinPaneState | null): void {
     if (!state) return;
-    if (state.mode === PinPaneViewModel.NEW_MODE) this.newListMode();
+    if (state.mode === Constants.NEW_MODE) this.newListMode();
     else this.editListMode();
     if (!this.equipmentLists.peek().length && state.equipmentLists?.length) {
       this.equipmentLists(state.equipmentLists);
@@ -180,11 +201,11 @@ export class PinPaneViewModel {
   }
 
   newListMode(): void {
-    this.showButtons(PinPaneViewModel.NEW_MODE);
+    this.showButtons(Constants.NEW_MODE);
   }
 
   editListMode(): void {
-    this.showButtons(PinPaneViewModel.EDIT_MODE);
+    this.showButtons(Constants.EDIT_MODE);
   }
 
   /** For a click in the station's list tree. */
@@ -218,7 +239,7 @@ export class PinPaneViewModel {
 
   _saveState(): PinPaneState {
     const selected = this._selectedList.peek();
-    this.savedState = {
+    const state: PinPaneState = {
       visible: this.visible.peek(),
       mode: this.mode,
       equipmentLists: this.equipmentLists.peek().map(toPlainRow),
@@ -227,14 +248,16 @@ export class PinPaneViewModel {
         ? { tagName: this.getItemPoint(selected) }
         : { selectedListItemFullNames: [...this.selectedListItemFullNames.peek()] }),
     };
-    return this.savedState;
+    this.savedState = state;
+    return state;
   }
 
   /** Chooses a list without leading to its display. */
   _selectValueInEquipmentList(tagName: string | undefined): boolean {
-    const row = tagName && this.equipmentLists.peek().find((list) => this.getItemPoint(list) === tagName);
+    if (!tagName) return false;
+    const row = this.equipmentLists.peek().find((list) => this.getItemPoint(list) === tagName);
     if (row) this._selectedList(row);
-    return Boolean(row);
+    return row !== undefined;
   }
 
   _togglePinTree(): void {
@@ -253,7 +276,8 @@ export class PinPaneViewModel {
   _waitForList({ list, message }: WaitForListMessage): void {
     if (!list) return;
     const selected = this._selectedList.peek();
-    this.isReplacingDisplay = selected !== null && this.getItemPoint(selected) === currentPoint();
+    const tagName = selected && this.getItemPoint(selected);
+    this.isReplacingDisplay = tagName !== list && tagName === currentPoint();
     this.disabled(true);
     this.editing(false);
     this.savedStateSelectedTagName = list;
@@ -275,11 +299,17 @@ export class PinPaneViewModel {
     // Nobody has told what the list holds: it would be emptied.
     if (!this.hasListTree && !this.editing.peek() && !this.selectedListItems.peek().length) return;
     this.allowSave = false;
-    this.editing(false);
-    const description = this.getItemText(selected);
+    const description = ConvUtil.toString(selected.source?.value1);
+    const items = this.selectedListItems.peek();
     tell(translateString('savingList') + description);
-    EquipmentListProvider.updateList(tagName, this.selectedListItems.peek(), () => {
+    EquipmentListProvider.updateList(tagName, items, (savedTagName) => {
       this.allowSave = true;
+      if (!savedTagName) {
+        PeloriFunctionalLogger.error(`PinPaneViewModel::_saveList | The server refused ${tagName}`);
+        return;
+      }
+      // The operator may have changed it again.
+      if (this.selectedListItems.peek() === items) this.editing(false);
       tell(description + translateString('savedList'));
     });
   }
@@ -290,7 +320,7 @@ export class PinPaneViewModel {
     if (!tagName) return;
     const description = this.getItemText(selected);
     this.editing(false);
-    bus.publish(Constants.TOPIC_COMMAND_GETDELETECONFIRMATION, {
+    bus.publish(Constants.TOPIC_COMMAND_GET_DELETE_CONFIRMATION, {
       message: translateString('confirmDeleteList') + description,
       timeout: 0,
       type: Constants.CALLOUT_TYPE_PROMPT_YESNO,
@@ -323,7 +353,6 @@ export class PinPaneViewModel {
   private chooseSavedList(): void {
     if (!this._selectValueInEquipmentList(this.savedStateSelectedTagName) || !this.disabled.peek()) return;
     this.disabled(false);
-    this.takeServersItems();
     tell(this.savedMessage ?? null);
     this.savedMessage = undefined;
     // What is on display may no longer exist.
@@ -365,16 +394,12 @@ export class PinPaneViewModel {
 
   private showButtons(mode: number): void {
     this.mode = mode;
-    const isEditing = mode === PinPaneViewModel.EDIT_MODE;
+    const isEditing = mode === Constants.EDIT_MODE;
     this.newList.visible(!isEditing);
     for (const item of [this.saveList, this.editList, this.copyList, this.deleteList]) {
       item.visible(isEditing);
     }
   }
-}
-
-function button(icon: string, text: Parameters<typeof translateString>[0], action: string) {
-  return new ListEditItemViewModel(icon, translateString(text), action);
 }
 
 function tell(message: string | null): void {

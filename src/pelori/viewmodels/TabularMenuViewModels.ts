@@ -4,7 +4,7 @@ import { Constants } from '#pelori/Constants.ts';
 import type { CommandConfig } from '#pelori/commands/CommandConfig.ts';
 import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
 import type { ContentViewModelBase } from './ContentViewModelBase.ts';
-import { MainContentViewModelBase } from './MainContentViewModelBase.ts';
+import { type FilterConfigEntry, MainContentViewModelBase } from './MainContentViewModelBase.ts';
 import { PointParamViewModel } from './PointParamViewModel.ts';
 import type { RowViewModel } from './RowViewModel.ts';
 import { TabularViewModel } from './TabularViewModel.ts';
@@ -29,6 +29,11 @@ export class TabularMenuViewModels extends MainContentViewModelBase {
 
   override _mainContentAdded(viewModel: ContentViewModelBase): void {
     if (viewModel instanceof TabularViewModel) this.addMenu(viewModel);
+  }
+
+  /** The filter pane offers what is on display. */
+  override _getFilters(): FilterConfigEntry[] {
+    return [];
   }
 
   addMenu(menu: TabularViewModel): void {

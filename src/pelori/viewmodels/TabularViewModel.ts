@@ -193,17 +193,10 @@ export class TabularViewModel extends TabularViewModelBase {
 
   /** The open tables of an asset follow the operator to the next one. */
   override canUpdateDefinition(newPart: PagePart): boolean {
-    const newContext = newPart.context as Record<string, unknown> | null | undefined;
     return (
-      this.context != null &&
-      newContext != null &&
       this.viewContext?.pointType === Constants.POINT_TYPE_ASSET &&
       this.isVisible.peek() &&
-      this.context.type === newContext.type &&
-      isDeepEqual(
-        toColumns(newPart).map(({ name }) => name),
-        this.columnDefinition.map(({ name }) => name),
-      )
+      this.isSameKind(newPart)
     );
   }
 
@@ -460,6 +453,20 @@ export class TabularViewModel extends TabularViewModelBase {
     this.scrollWindowSizeActual(rows.length && lastIndex - firstIndex + 1);
     this.updateRowViewModels(this.scrollWindowSizeActual.peek(), rows, updateId ?? null);
     if (isPastEnd) this.requestServerData();
+  }
+
+  /** Whether the part shows the same columns of the same type of equipment. */
+  protected isSameKind(newPart: PagePart): boolean {
+    const newContext = newPart.context as Record<string, unknown> | null | undefined;
+    return (
+      this.context != null &&
+      newContext != null &&
+      this.context.type === newContext.type &&
+      isDeepEqual(
+        toColumns(newPart).map(({ name }) => name),
+        this.columnDefinition.map(({ name }) => name),
+      )
+    );
   }
 
   private rowContext({ index }: UpdateRow, tableUpdateId: number | null): NavigationContext {

@@ -25,6 +25,7 @@ export class TreeViewModel {
 
   constructor() {
     Object.assign(globalThis, { treeViewModel: this });
+    this.pinButton.setTooltip('Pin the equipment lists');
     bus.subscribe(Constants.TOPIC_COMMAND_PINTREE, () => this.visible(!this.visible.peek()));
   }
 

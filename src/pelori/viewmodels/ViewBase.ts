@@ -83,8 +83,8 @@ export class ViewBase {
 
   /** The asset drop-down and the pinned pane offer the same, so only one of them is there. */
   protected showPinPaneOrTree(): void {
-    const key = Constants.PINPANE_DICTIONARY_VISIBLE;
-    const isPinned = ConvUtil.toBool(CoreStateManager.getInstance().getState(key));
+    const state = CoreStateManager.getInstance().getState(Constants.PINPANE_DICTIONARY_VISIBLE);
+    const isPinned = ConvUtil.toBool(state, this.chrome.pinPane.isPinned);
     this.chrome.pinPane.visible(isPinned);
     this.chrome.treeViewModel.visible(!isPinned);
   }

@@ -7,13 +7,6 @@ export interface TrendGestureContext extends GestureContext {
   startTimeForTap?: number;
   /** The trace near the hovering pointer. */
   closestTrace?: ClosestTraceHit | null;
-  /** The start of a zoom's band before it snapped to an edge. */
-  dragStartXOrig?: number | null;
-  dragStartYOrig?: number | null;
-  /** The band began below the plot and spans time only. */
-  forceHorizontal?: boolean;
-  zoomMoved?: boolean;
-  zoomFirstMove?: boolean;
   /** The double click that ends a drag zoom is none. */
   cancelNextDblclick?: boolean;
 }

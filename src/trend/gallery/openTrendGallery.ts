@@ -1,8 +1,9 @@
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import { Trend } from '#trend/element/Trend.ts';
-import type { DataModel } from '#trend/models/DataModel.ts';
 import { YAxisMode } from '#trend/models/YAxisMode.ts';
+import { eventSource } from './events.ts';
 import { SIGNALS, sample } from './signals.ts';
+import { TrendSpecimen } from './TrendSpecimen.ts';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
@@ -17,6 +18,8 @@ interface Specimen {
   mode?: YAxisMode;
   /** The window's right end; without one it follows the clock. */
   end?: number;
+  /** With the event lane and a note on the plot. */
+  events?: boolean;
 }
 
 const SPECIMENS: readonly Specimen[] = [
@@ -38,6 +41,7 @@ const SPECIMENS: readonly Specimen[] = [
     signals: 4,
     mode: YAxisMode.Stacked,
   },
+  { caption: 'events and a note', width: 620, height: 300, period: 8 * HOUR, signals: 2, events: true },
   {
     caption: 'the night in which the clocks went forward',
     width: 900,
@@ -48,19 +52,16 @@ const SPECIMENS: readonly Specimen[] = [
   },
 ];
 
-/** A trend whose models the gallery can reach. */
-class TrendSpecimen extends Trend {
-  get model(): DataModel {
-    return this._dataModel;
-  }
-}
-
 /** Shows live trends in their shapes, on dark and on light ground; `?culture=de-DE` in another culture. */
 export function openTrendGallery(page: HTMLElement, settings: URLSearchParams): void {
   const localisation = SorvikTsLocalisation.instance;
   localisation.culture = settings.get('culture') ?? localisation.culture;
   const log = (_group: string, message: string) => console.info(message);
-  Trend.register({ debug: () => {}, info: () => {}, warn: log, error: log }, localisation);
+  Trend.register(
+    { debug: () => {}, info: () => {}, warn: log, error: log },
+    localisation,
+    Promise.resolve(eventSource),
+  );
   customElements.define('trend-specimen', TrendSpecimen);
   for (const theme of ['dark', 'light']) {
     const ground = document.createElement('div');
@@ -71,7 +72,8 @@ export function openTrendGallery(page: HTMLElement, settings: URLSearchParams): 
   }
 }
 
-function show(ground: HTMLElement, { caption, width, height, period, signals, mode, end }: Specimen): void {
+function show(ground: HTMLElement, specimen: Specimen): void {
+  const { caption, width, height, period, signals, mode, end, events } = specimen;
   const figure = document.createElement('figure');
   figure.style.width = `${width}px`;
   figure.style.height = `${height}px`;
@@ -82,7 +84,7 @@ function show(ground: HTMLElement, { caption, width, height, period, signals, mo
   ground.append(figure);
 
   const { model } = trend;
-  useColors(model, getComputedStyle(ground));
+  useColors(trend, getComputedStyle(ground));
   for (const [index, signal] of SIGNALS.slice(0, signals).entries()) {
     Object.assign(model.traces.add(index) ?? {}, signal);
   }
@@ -90,12 +92,18 @@ function show(ground: HTMLElement, { caption, width, height, period, signals, mo
   const step = Math.max(1000, period / 2000);
   const update = () => model.updateData(sample(end ?? Date.now(), period, step, signals));
   update();
+  if (events) {
+    model.trendLayout.loadConfiguration({ bottomLaneVisible: true });
+    model.annotations.add(Date.now() - period / 2, 0.2);
+  }
   if (end === undefined) setInterval(update, UPDATE_MS);
 }
 
-function useColors({ axes }: DataModel, style: CSSStyleDeclaration): void {
+function useColors({ model, views }: TrendSpecimen, style: CSSStyleDeclaration): void {
   const color = (name: string) => style.getPropertyValue(name);
-  for (const axis of [axes.xAxis, axes.yAxis]) {
+  const { xAxis, yAxis, eventAxis } = model.axes;
+  views.events.backgroundColor = color('--surface-page');
+  for (const axis of [xAxis, yAxis, eventAxis]) {
     axis.lineColor = color('--line-control');
     axis.tickLineColor = color('--line-control');
     axis.labelColor = color('--text-quiet');

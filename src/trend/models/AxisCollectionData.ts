@@ -43,7 +43,7 @@ export class AxisCollectionData extends SignalBase implements IPersistConfigurat
       if (this.isStackedYAxis) traces.stackScales();
     };
     dataModel.addSignalListener('unitsInPercentage', updateOptions);
-    traces.addSignalListener(['traces', 'updated'], updateOptions);
+    traces.addSignalListener(['traces', 'updated', 'scaleMode'], updateOptions);
     traceCanvas.addSignalListener(['panned', 'zoomed'], restack);
     traces.addSignalListener('visible', restack);
   }

@@ -480,7 +480,7 @@ export abstract class TraceCollectionBase extends SignalBase {
     }
   }
 
-  private announce(name: string, ...args: unknown[]): void {
+  protected announce(name: string, ...args: unknown[]): void {
     if (!this._updateEventsSuspended) {
       this.signalChanged(name, ...args);
     }

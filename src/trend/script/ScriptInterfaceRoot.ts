@@ -1,16 +1,32 @@
 import type { DataModel } from '#trend/models/DataModel.ts';
 import type { YAxisMode } from '#trend/models/YAxisMode.ts';
+import type { AxisScriptInterface } from './AxisScriptInterface.ts';
+import type { HairlineCollectionScriptInterface } from './HairlineCollectionScriptInterface.ts';
+import type { LegendScriptInterface } from './LegendScriptInterface.ts';
+import type { TraceCanvasScriptInterface } from './TraceCanvasScriptInterface.ts';
+import type { TraceCollectionScriptInterface } from './TraceCollectionScriptInterface.ts';
 
+/** What the scripts of a display see of its trend. It keeps nothing itself: a change goes to the models. */
 export class ScriptInterfaceRoot {
-  readonly traces = null;
-  readonly traceCanvas = null;
-  readonly yAxis = null;
-  readonly xAxis = null;
-  readonly legend = null;
-  readonly hairlines = null;
+  constructor(
+    private readonly dataModel: DataModel,
+    readonly traces: TraceCollectionScriptInterface,
+    readonly traceCanvas: TraceCanvasScriptInterface,
+    readonly yAxis: AxisScriptInterface,
+    readonly xAxis: AxisScriptInterface,
+    readonly legend: LegendScriptInterface,
+    readonly hairlines: HairlineCollectionScriptInterface,
+  ) {}
 
-  constructor(private readonly dataModel: DataModel) {}
+  get yAxisMode(): YAxisMode {
+    return this.dataModel.axes.yAxisMode;
+  }
 
+  set yAxisMode(mode: YAxisMode) {
+    this.dataModel.axes.yAxisMode = mode;
+  }
+
+  /** Whether each trace has a scale of its own. */
   get multiScale(): boolean {
     return this.dataModel.multiScale;
   }
@@ -19,12 +35,9 @@ export class ScriptInterfaceRoot {
     this.dataModel.multiScale = multiScale;
   }
 
-  get yAxisMode(): YAxisMode {
-    return this.dataModel.axes.yAxisMode;
-  }
-
-  set yAxisMode(mode: YAxisMode) {
-    this.dataModel.axes.yAxisMode = mode;
+  /** Of the plot, in pixels. */
+  get canvasWidth(): number {
+    return this.dataModel.traceCanvas.width;
   }
 
   getVisibleDataAsStrings(): string[][] {

@@ -14,19 +14,17 @@ export abstract class CardViewModel {
   readonly hostTime = ko.observable('');
   /** Whether the notification came, or came back, a moment ago. The end of the card's highlight ends it. */
   readonly isFresh = ko.observable(false);
-  /** ms since 1970 */
-  private time: number | undefined;
+  /** ms since 1970; not a number while it isn't known */
+  time = Number.NaN;
 
   constructor({ cookie }: NotificationDataModel) {
     this.cookie = cookie;
   }
 
   update(notification: NotificationDataModel): void {
-    const time = notification.getFieldValue(FieldName.Time);
-    if (time instanceof Date) {
-      if (this.time !== undefined && time.getTime() > this.time) this.isFresh(true);
-      this.time = time.getTime();
-    }
+    const time = Number(notification.getFieldValue(FieldName.Time));
+    if (time > this.time) this.isFresh(true);
+    this.time = time;
     this.state(this.getState(notification));
     this.description(textOf(notification.getFieldValue(FieldName.Description)));
     this.hostTime(this.getHostTime(notification));

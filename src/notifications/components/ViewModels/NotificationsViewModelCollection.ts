@@ -111,15 +111,17 @@ export class NotificationsViewModelCollection {
   /** A card stays as long as its notification does, so that no button goes from under the operator's finger. */
   processUpdate({ notifications }: NotificationListUpdate): void {
     const shown = this.notificationViewModels.peek();
+    const latestTime = Math.max(...shown.map(({ time }) => time));
     const restoreFocus = rememberFocus(this.listElement);
     const cards = notifications.toReversed().flatMap((notification) => {
       const card = this.getNotificationByCookie(notification.cookie);
       card?.update(notification);
       return card ?? this.createNotificationViewModel(notification) ?? [];
     });
-    const added = cards.filter((card) => !shown.includes(card));
-    // Another page is no news.
-    if (added.length < cards.length) for (const card of added) card.isFresh(true);
+    // Another page is no news, nor is what follows when a card has gone.
+    if (cards.some((card) => shown.includes(card))) {
+      for (const card of cards) if (!shown.includes(card) && card.time > latestTime) card.isFresh(true);
+    }
     if (cards.length !== shown.length || cards.some((card, place) => card !== shown[place])) {
       this.notificationViewModels(cards);
     }

@@ -39,7 +39,7 @@ afterEach(() => {
 });
 
 /** A page of the server, from its top: cookies with their alarm words. */
-function show(notifications: Record<string, number>, time = 0): void {
+function show(notifications: Record<string, number>, times: Record<string, number> = {}): void {
   answer(subscription, {
     subscriptionId: '1',
     fieldNames: ['Time', 'Description'],
@@ -47,7 +47,7 @@ function show(notifications: Record<string, number>, time = 0): void {
       cookie: String(name.charCodeAt(0)),
       state,
       fields: [
-        { valueType: 2, value: { int4: time } },
+        { valueType: 2, value: { int4: times[name] ?? 0 } },
         { valueType: 1, value: { text: name } },
       ],
     })),
@@ -65,15 +65,16 @@ test('a page comes with its delay; then cards stay, move, come and go with their
   vi.advanceTimersByTime(1);
   expect(headlines()).toEqual(['A', 'B', 'C']);
   const [a, , c] = cards();
-  show({ D: NEW, C: NEW, A: NEW });
-  expect(headlines()).toEqual(['D', 'C', 'A']);
-  expect(cards().slice(1)).toEqual([c, a]);
-  // What is new on the page stands out, and so does what came back.
-  expect(cards().map(({ classList }) => classList.contains('fresh'))).toEqual([true, false, false]);
-  show({ C: NEW }, 5);
-  expect(c?.classList.contains('fresh')).toBe(true);
-  show({ E: NEW, F: NEW });
-  expect(host.querySelector('.fresh')).toBeNull();
+  show({ D: NEW, C: NEW, A: NEW, E: NEW }, { D: 5 });
+  expect(headlines()).toEqual(['D', 'C', 'A', 'E']);
+  expect(cards().slice(1, 3)).toEqual([c, a]);
+  // What is new stands out, and so does what came back.
+  const fresh = () => cards().map(({ classList }) => classList.contains('fresh'));
+  expect(fresh()).toEqual([true, false, false, false]);
+  show({ C: NEW, A: NEW }, { C: 9 });
+  expect(fresh()).toEqual([true, false]);
+  show({ F: NEW, G: NEW }, { F: 10, G: 11 });
+  expect(fresh()).toEqual([false, false]);
   show({});
   expect([cards(), status()]).toEqual([[], 'No notifications']);
 });

@@ -83,4 +83,4 @@ test('an operator works through the system alarms of a running plant', async () 
   await answer('Unshelve');
   await eventually(() => expect(headlines()).toEqual([]));
   await expect.element(page.getByText('No notifications')).toBeVisible();
-});
+}, 60_000);

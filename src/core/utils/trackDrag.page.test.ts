@@ -1,0 +1,82 @@
+import { afterEach, expect, test } from 'vitest';
+import { type Corner, trackDrag } from './trackDrag.ts';
+
+afterEach(() => document.body.replaceChildren());
+
+/** An element at (30, 40) in an area of twice the page's scale, which can go from 0 to 100 along each axis. */
+function createElement(handle?: string) {
+  document.body.innerHTML = `
+    <div style="position: absolute; left: 0; top: 0; width: 200px; height: 200px; zoom: 2">
+      <div id="moved" style="position: absolute; left: 30px; top: 40px"><b>handle</b><i>rest</i></div>
+    </div>`;
+  const element = document.querySelector('#moved') as HTMLElement;
+  const drags: [string, Corner][] = [];
+  trackDrag(element, {
+    handle,
+    bounds: () => ({ left: 0, top: 0, right: 100, bottom: 100 }),
+    onDrag: (phase, corner) => void drags.push([phase, corner]),
+  });
+  return { element, drags, part: (name: string) => element.querySelector(name) as HTMLElement };
+}
+
+const mouse = (target: EventTarget, type: string, clientX: number, clientY: number, buttons = 1) =>
+  target.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX, clientY, buttons }));
+
+function touch(target: Element, type: string, ...places: [number, number][]): void {
+  const touches = places.map(
+    ([clientX, clientY], identifier) => new Touch({ identifier, target, clientX, clientY }),
+  );
+  target.dispatchEvent(new TouchEvent(type, { bubbles: true, touches, targetTouches: touches }));
+}
+
+test('the mouse takes the corner along within its bounds', () => {
+  const { element, drags } = createElement();
+  mouse(element, 'mousedown', 100, 100);
+  mouse(document, 'mousemove', 103, 97);
+  expect(drags).toEqual([]);
+  mouse(document, 'mousemove', 120, 90);
+  mouse(document, 'mousemove', 900, -900);
+  mouse(document, 'mouseup', 900, -900, 0);
+  mouse(document, 'mousemove', 100, 100);
+  expect(drags).toEqual([
+    ['start', { left: 30, top: 40 }],
+    ['move', { left: 40, top: 35 }],
+    ['move', { left: 100, top: 0 }],
+    ['stop', { left: 100, top: 0 }],
+  ]);
+});
+
+test('so does a finger, until a second one joins it', () => {
+  const { drags, part } = createElement('b');
+  touch(part('i'), 'touchstart', [100, 100]);
+  touch(part('i'), 'touchmove', [120, 100]);
+  expect(drags).toEqual([]);
+  touch(part('b'), 'touchstart', [100, 100]);
+  touch(part('b'), 'touchmove', [120, 100]);
+  touch(part('b'), 'touchmove', [120, 100], [150, 100]);
+  touch(part('b'), 'touchmove', [140, 100]);
+  expect(drags.map(([phase]) => phase)).toEqual(['start', 'move', 'stop']);
+});
+
+test.each([
+  { name: 'another button', act: (element: Element) => mouse(element, 'mousedown', 100, 100, 2) },
+  {
+    name: 'an element that is gone',
+    act: (element: Element) => {
+      mouse(element, 'mousedown', 100, 100);
+      element.remove();
+    },
+  },
+  {
+    name: 'a button released outside the window',
+    act: (element: Element) => {
+      mouse(element, 'mousedown', 100, 100);
+      mouse(document, 'mousemove', 100, 100, 0);
+    },
+  },
+])('$name drags nothing', ({ act }) => {
+  const { element, drags } = createElement();
+  act(element);
+  mouse(document, 'mousemove', 150, 100);
+  expect(drags).toEqual([]);
+});

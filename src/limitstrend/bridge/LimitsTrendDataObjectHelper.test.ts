@@ -1,0 +1,299 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { StationDouble } from '#hosts/station/StationDouble.ts';
+import { TrendFlagEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
+import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
+import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
+import type { TrendChartDouble } from '#trend/models/TrendChartDouble.ts';
+import { recordSignals } from '#trend/models/TrendChartDouble.ts';
+import { createLimitsTrend } from './createLimitsTrend.ts';
+import { TrendDataObjectDouble } from './TrendDataObjectDouble.ts';
+
+const HOUR = 3_600_000;
+const NOON = Date.UTC(2024, 0, 15, 12);
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+function startTrend(plant = new TrendDataObjectDouble()) {
+  const trend = createLimitsTrend(plant);
+  vi.advanceTimersByTime(1000);
+  plant.takeCalls();
+  return { plant, ...trend };
+}
+
+test('shows what the trend data object delivers and sends nothing of it back', () => {
+  const plant = new TrendDataObjectDouble();
+  plant.settings.flags |= TrendFlagEnum.CurrentPlotSelected;
+  plant.settings.currentTrace = 1;
+  plant.settings.zoom = [0, 0.5, 0, 1];
+  const { model, chart } = createLimitsTrend(plant);
+  const started = recordSignals(model, 'configurationDataReceived', 'firstDataRendered');
+  vi.advanceTimersByTime(1000);
+
+  expect(plant.takeCalls()).toEqual(['ResolveDelayedBinding']);
+  expect(started.flat()).toEqual(['configurationDataReceived', 'firstDataRendered']);
+  expect(model.timeData.dateWindow).toEqual([NOON - HOUR, NOON]);
+  expect(model.traces.selected).toEqual([1]);
+  expect(chart.calls).toContain('zoom by 0,0.5,0,1');
+  expect(chart.rows).toHaveLength(721);
+  expect(model.legend.dockPosition).toBe('bottom');
+  expect(model.configurationChanged).toBe(false);
+
+  plant.tick();
+  vi.advanceTimersByTime(1);
+  expect(model.timeData.rightDate).toBe(NOON + 5000);
+  expect(model.dataCache.getTraceDataCache(0)?.getCurrentValue()).toBeCloseTo(53.1);
+  expect(plant.takeCalls()).toEqual([]);
+});
+
+function trace(model: LimitsTrendDataModel, id: number): LimitsTrendTraceData {
+  return model.traces.trace(id) as LimitsTrendTraceData;
+}
+
+type Change = (trend: { model: LimitsTrendDataModel; chart: TrendChartDouble }) => unknown;
+
+// In Berlin, 45306.5 is 13:00 on 2024-01-15, an hour ahead of UTC.
+test.each<[string, Change, string[]]>([
+  [
+    'a period that is offered',
+    ({ model }) => model.timeData.setPeriod(3),
+    ['ChartRequestChangeTimePeriod 3 12 45306.5 -60', 'ChartRequestRuntimeData -1 5761 45306.45833333333'],
+  ],
+  [
+    'another period',
+    ({ model }) => model.timeData.setPeriod(0, HOUR / 2),
+    ['ChartRequestCustomTimePeriod 0 45306.5 -60 361'],
+  ],
+  [
+    'another sample interval, which makes all samples outdated',
+    ({ model }) => model.timeData.setSampleInterval(60_000, true),
+    ['ChartRequestChangeSampleInterval 60000 14 45306.5 -60', 'ChartRequestRuntimeData -1 61 45306.5'],
+  ],
+  [
+    'an earlier window, which pauses the trend',
+    ({ model }) => model.timeData.setDateWindow(null, NOON - 12 * HOUR),
+    ['Date 45306', 'Flags 8', 'ChartRequestRuntimeData -1 721 45306'],
+  ],
+  [
+    'a zoom along the time, which pauses the trend',
+    ({ model, chart }) => {
+      chart.zoomed.add('x');
+      model.traceCanvas.fireZoomed([NOON - 0.75 * HOUR, NOON - 0.25 * HOUR]);
+    },
+    ['OnZoomLevelChanged 0.25 0.75 0 1', 'Flags 8'],
+  ],
+  ['a pan without a zoom', ({ model }) => model.traceCanvas.pan([0, 1], []), []],
+  ['one scale for all', ({ model }) => Object.assign(model, { multiScale: false }), ['Flags 4']],
+  [
+    'percent',
+    ({ model }) => Object.assign(model, { unitsInPercentage: true }),
+    ['ChartRequestChangePercentMode 1'],
+  ],
+  [
+    "a plot's scale",
+    ({ model }) => model.traces.setYAxisScale(20, 80, [0]),
+    ['PlotRequestChangeRange 0 20 80'],
+  ],
+  [
+    "a plot's colour",
+    ({ model }) => Object.assign(trace(model, 0), { color: 'rgb(255, 165, 0)' }),
+    ['PlotRequestChangeColor 0 42495'],
+  ],
+  [
+    'the legend',
+    ({ model }) => {
+      model.legend.dockPosition = 'left';
+      model.legend.widthPerc = 40;
+    },
+    ['ViewInfo 16', 'ChartRequestSplitterPosition 40 30'],
+  ],
+  [
+    'a selection, which brings limits',
+    ({ model }) => model.traces.select(2),
+    ['ChartRequestPlotSelected 2 1', 'ChartRequestServerStateUpdateAndEcho'],
+  ],
+  [
+    'a plot without limits switched off',
+    ({ model }) => Object.assign(trace(model, 2), { visible: false }),
+    ['PlotRequestChangeEnabled 2 0', 'ChartRequestServerStateUpdateAndEcho'],
+  ],
+  [
+    'another point',
+    ({ model }) => Object.assign(trace(model, 2), { point: 'FI331' }),
+    [
+      'PlotRequestChangePointName 2 FI331',
+      'ChartRequestServerStateUpdateAndEcho',
+      'ChartRequestRuntimeData 2 721 45306.5',
+    ],
+  ],
+  ['saving', ({ model }) => model.saveConfigurationToServer(), ['ChartRequestSave 0 0 0 1 0 1']],
+])('passes on %s', (_name, change, requests) => {
+  const { plant, model, chart } = startTrend();
+  change({ model, chart });
+  vi.advanceTimersByTime(1000);
+  expect(plant.takeCalls()).toEqual(requests);
+});
+
+test('keeps changes to itself while it follows the trend data object', () => {
+  const { plant, model } = startTrend();
+  model.suspendUpdatesToTrendDataObject();
+  model.timeData.setPeriod(3);
+  model.traces.select(2);
+  model.multiScale = false;
+  trace(model, 0).visible = false;
+  vi.advanceTimersByTime(1000);
+  expect(plant.takeCalls()).toEqual([]);
+  expect(model.configurationChanged).toBe(false);
+});
+
+describe('asks for the samples of a new window', () => {
+  const isForSamples = (call: string) => call.startsWith('ChartRequestRuntimeData');
+
+  test('once, when the last of several changes is confirmed, however late', () => {
+    const { plant, model } = startTrend();
+    const answers: (() => void)[] = [];
+    plant.deliver = (answer) => answers.push(answer);
+    model.timeData.setSampleInterval(60_000, false);
+    model.timeData.setPeriod(3);
+    vi.advanceTimersByTime(60_000);
+    expect(answers).toHaveLength(2);
+    expect(plant.takeCalls().filter(isForSamples)).toEqual([]);
+
+    answers[0]?.();
+    vi.advanceTimersByTime(1000);
+    expect(plant.takeCalls()).toEqual([]);
+    answers[1]?.();
+    vi.advanceTimersByTime(1000);
+    expect(plant.takeCalls()).toEqual(['ChartRequestRuntimeData -1 481 45306.5']);
+    expect(answers).toHaveLength(3);
+  });
+
+  test('once, when the change is confirmed twice', () => {
+    const { plant, model } = startTrend();
+    plant.deliver = (answer) => {
+      answer();
+      answer();
+    };
+    model.timeData.setPeriod(3);
+    vi.advanceTimersByTime(20_000);
+    expect(plant.takeCalls().filter(isForSamples)).toHaveLength(1);
+    expect(model.dataCache.getDateRange()[0]).toBe(NOON - 9 * HOUR);
+  });
+
+  test('also when one of the changes is never confirmed', () => {
+    const { plant, model } = startTrend();
+    plant.deliver = () => {};
+    model.timeData.setPeriod(1);
+    vi.advanceTimersByTime(60_000);
+    plant.deliver = (answer) => answer();
+    model.timeData.setPeriod(3);
+    vi.advanceTimersByTime(20_000);
+    expect(plant.takeCalls().filter(isForSamples)).toEqual([
+      'ChartRequestRuntimeData -1 5761 45306.45833333333',
+    ]);
+  });
+});
+
+test('gives each plot the parameters of its own point', () => {
+  const { plant, model } = startTrend();
+  const plots = [0, 1, 2].map((id) => trace(model, id));
+  for (const plot of plots) expect(plot.availableParams).toEqual(['PV', 'OP', 'SP']);
+  // The first query gets no answer.
+  plant.deliver = () => {
+    plant.deliver = (answer) => answer();
+  };
+  vi.advanceTimersByTime(60_000);
+  const own = plots.map(({ availableParams }) => availableParams.find((name) => name?.endsWith('.DESC')));
+  expect(own).toEqual([undefined, 'PIC204.DESC', 'FI330.DESC']);
+});
+
+test('collects the titles of the host trends and finds the number of one', () => {
+  const { model } = startTrend();
+  const ready = recordSignals(model, 'trendTitles');
+  expect([model.trendTitles, model.trendTitles]).toEqual([null, null]);
+  let trendNumber: number | undefined;
+  model.fireRequestTrendNumberForName('Reactor 2', (answer) => {
+    trendNumber = answer;
+  });
+  vi.advanceTimersByTime(10);
+  expect(model.trendTitles).toEqual(['Reactor 1', 'Reactor 2', 'Boiler house']);
+  expect(ready).toEqual([['trendTitles']]);
+  expect(trendNumber).toBe(9);
+});
+
+test('takes settings without a date and waits for the first sample', () => {
+  const plant = new TrendDataObjectDouble();
+  const { model } = createLimitsTrend(plant);
+  plant.settings.date = Date.UTC(1899, 11, 30);
+  plant.sendSettings();
+  plant.sendPlots();
+  expect(model.timeData.rightDate).toBeNull();
+  plant.settings.date = NOON;
+  plant.sendSettings();
+  expect(model.timeData.dateWindow).toEqual([NOON - HOUR, NOON]);
+});
+
+test('goes on without a trend data object, and counts nothing as saved', () => {
+  const { model, logger, element } = createLimitsTrend(null);
+  vi.advanceTimersByTime(10);
+  const errors = () =>
+    logger
+      .takeProblems()
+      .filter((line) => line.startsWith('error'))
+      .map((line) => line.replace(/^error LimitsTrendDataObjectHelper::|Error[=:] .*$/g, ''));
+  expect(errors()).toEqual([
+    expect.stringContaining('findDataObject .. failed to get DataObject from the trend element.'),
+    expect.stringContaining("error attaching handler to 'blink' event"),
+    expect.stringContaining("error attaching handler to 'operatorchange' event"),
+    expect.stringContaining('failed to call ResolveDelayedBinding method'),
+  ]);
+
+  const plant = new TrendDataObjectDouble();
+  plant.attach(element);
+  plant.sendSettings();
+  plant.sendPlots();
+  model.timeData.setPeriod(3);
+  vi.advanceTimersByTime(10);
+  expect(errors()).toEqual([
+    expect.stringContaining(
+      'fireRequestChangeTimePeriod .. failed to call ChartRequestChangeTimePeriod method on the trend data object.',
+    ),
+  ]);
+  expect(model.configurationChanged).toBe(true);
+  model.saveConfigurationToServer();
+  expect(model.configurationChanged).toBe(false);
+  vi.advanceTimersByTime(10);
+  expect(model.configurationChanged).toBe(true);
+});
+
+test("follows the station page's blinking and its operator until it is disposed", () => {
+  const listeners = new Map<string, (event: unknown) => void>();
+  const page = {
+    attachEvent: (name: string, listener: () => void) => listeners.set(name, listener),
+    detachEvent: (name: string) => listeners.delete(name),
+  };
+  vi.stubGlobal('document', { getElementById: () => page });
+  const station = new StationDouble().install();
+  const plant = new TrendDataObjectDouble();
+  plant.settings.securityLevel = 5;
+  const { model, bridge } = startTrend(plant);
+  const phases: boolean[] = [];
+  model.alarmData.blinkSignal.add((visible) => phases.push(visible));
+  for (const phase of [true, 0, null, 1]) listeners.get('onblink')?.({ getAttribute: () => phase });
+  expect(phases).toEqual([true, false, false, true]);
+
+  expect(model.configurationSaveAllowed).toBe(true);
+  station.host.SecurityLevel = 4;
+  listeners.get('onoperatorchange')?.({});
+  expect(model.configurationSaveAllowed).toBe(false);
+
+  model.traces.select(1);
+  bridge.dispose();
+  vi.advanceTimersByTime(1000);
+  expect(plant.takeCalls()).toEqual([]);
+  expect(listeners.size).toBe(0);
+  station.remove();
+});

@@ -1,0 +1,33 @@
+import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
+import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
+import { LimitsTrendDataModelFactory } from '#limitstrend/models/LimitsTrendDataModelFactory.ts';
+import { LimitsTrendLoggerDouble } from '#limitstrend/models/limitsTrendFixture.ts';
+import { TrendChartDouble } from '#trend/models/TrendChartDouble.ts';
+import { LimitsTrendDataObjectHelper } from './LimitsTrendDataObjectHelper.ts';
+import type { TrendDataObjectDouble } from './TrendDataObjectDouble.ts';
+
+/** The models of a limits trend on a chart double, wired to a plant in the order in which the element does it. */
+export function createLimitsTrend(plant: TrendDataObjectDouble | null): {
+  model: LimitsTrendDataModel;
+  chart: TrendChartDouble;
+  bridge: LimitsTrendDataObjectHelper;
+  logger: LimitsTrendLoggerDouble;
+  element: object;
+} {
+  const logger = new LimitsTrendLoggerDouble();
+  const factory = new LimitsTrendDataModelFactory(logger, SorvikTsLocalisation.instance, null);
+  const model = factory.createDataModels();
+  const bridge = new LimitsTrendDataObjectHelper(logger);
+  const chart = new TrendChartDouble();
+  const element = {};
+  plant?.attach(element);
+  model.addSignalListener('configurationDataReceived', () => model.start());
+  bridge.initialize(model, element);
+  factory.initializeDataModels(model, chart, {
+    xAxisLabelFormatter: String,
+    xAxisTicker: () => [],
+    yAxisLabelFormatter: String,
+    yAxisTicker: () => [],
+  });
+  return { model, chart, bridge, logger, element };
+}

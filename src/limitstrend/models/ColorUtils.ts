@@ -1,0 +1,26 @@
+import type { Rgb } from '#chart/parseColor.ts';
+
+/** Converts between the station's colour numbers, with red in the lowest byte, and colour texts. */
+export class ColorUtils {
+  /** A missing colour is black. */
+  static bgrNumToRgbString(color: number | string | null | undefined): string {
+    const bits = Number(color) | 0;
+    return `rgb(${bits & 0xff}, ${(bits >> 8) & 0xff}, ${(bits >> 16) & 0xff})`;
+  }
+
+  static stringToBgrNum(color: string): number {
+    const { r, g, b } = ColorUtils.stringToRgb(color);
+    return r + (g << 8) + (b << 16);
+  }
+
+  /** Reads `rgb(255, 0, 0)` and `#ff0000`; raises for other texts. */
+  static stringToRgb(color: string): Rgb {
+    const hex = /^#([\da-f]{2})([\da-f]{2})([\da-f]{2})$/i.exec(color)?.slice(1);
+    const decimal = /^rgb\((\d+), *(\d+), *(\d+)\)$/i.exec(color)?.slice(1);
+    const [r, g, b] = (hex ?? decimal ?? []).map((part) => Number.parseInt(part, hex ? 16 : 10));
+    if (r == null || g == null || b == null || Math.max(r, g, b) > 255) {
+      throw new Error(`Not a colour: ${color}`);
+    }
+    return { r, g, b };
+  }
+}

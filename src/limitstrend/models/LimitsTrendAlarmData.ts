@@ -1,0 +1,54 @@
+import { StationServices } from '#core/interop/StationServices.ts';
+import { Signal } from '#core/utils/Signal.ts';
+import { LogGroups } from '#trend/models/LogGroups.ts';
+import type { TrendLogger } from '#trend/models/TrendLogger.ts';
+import { ColorUtils } from './ColorUtils.ts';
+import * as LimitsTrendConstants from './LimitsTrendConstants.ts';
+import type { LimitsTrendContext } from './LimitsTrendContext.ts';
+
+const { PriorityEnum } = LimitsTrendConstants;
+
+/** The station's colours of values in alarm or outside their target range, read once. */
+export class LimitsTrendAlarmData {
+  /** Tells the phase of the station's alarm blinking, true while blinking items show. */
+  readonly blinkSignal = new Signal<[visible: boolean]>();
+
+  private readonly exceedanceColor: string;
+  private readonly alarmColors: ReadonlyMap<number, string>;
+
+  constructor(private readonly _logger: TrendLogger) {
+    const names = LimitsTrendConstants;
+    this.exceedanceColor = this.getColor(names.exceedanceColourTxt, names.defaultExceedanceColour);
+    this.alarmColors = new Map([
+      [PriorityEnum.Low, this.getColor(names.lowAlarmColourTxt, names.defaultLowAlarmColour)],
+      [PriorityEnum.High, this.getColor(names.highAlarmColourTxt, names.defaultHighAlarmColour)],
+      [PriorityEnum.Urgent, this.getColor(names.urgentAlarmColourTxt, names.defaultUrgentAlarmColour)],
+      [PriorityEnum.Critical, this.getColor(names.criticalAlarmColourTxt, names.defaultCriticalAlarmColour)],
+    ]);
+  }
+
+  initialize(_dataModel: LimitsTrendContext): void {}
+
+  /** The station writes a colour that isn't set as 0. */
+  getColor(settingName: string, defaultColor: string): string {
+    try {
+      const color = StationServices.getFrameworkSetting(settingName);
+      return color ? ColorUtils.bgrNumToRgbString(color) : defaultColor;
+    } catch (error) {
+      this._logger.warn(
+        LogGroups.Trend,
+        `LimitsTrendAlarmData::getColor .. could not get ${settingName} color from framework settings. Error: ${error}`,
+      );
+      return defaultColor;
+    }
+  }
+
+  getExceedanceColor(): string {
+    return this.exceedanceColor;
+  }
+
+  /** Of a `PriorityEnum`; journalled events have none. */
+  getAlarmColor(priority: number | null): string | null {
+    return this.alarmColors.get(priority ?? PriorityEnum.Journal) ?? null;
+  }
+}

@@ -1,0 +1,194 @@
+import { LogLevel } from '#core/logging/LogLevel.ts';
+import { LogGroups } from '#trend/models/LogGroups.ts';
+import { SignalBase } from '#trend/models/SignalBase.ts';
+import type { ChartDataRows, TrendRange } from '#trend/models/TrendChart.ts';
+import { chartRows } from './chartRows.ts';
+import { RuntimeFlagsEnum } from './LimitsTrendConstants.ts';
+import type { LimitsTrendContext } from './LimitsTrendContext.ts';
+import type { LimitsTrendLogger } from './LimitsTrendLogger.ts';
+import { LimitsTrendTraceDataCache } from './LimitsTrendTraceDataCache.ts';
+import type { RuntimeDataPacket } from './RuntimeDataPacket.ts';
+import { checkPacket, decodeRuntimeData, describePacket, hasFlags, packSamples } from './runtimeData.ts';
+
+/** A stretch of history to ask for. */
+export interface DataRequestRange {
+  /** It doesn't join the cached samples, which must go first. */
+  gapDetected: boolean;
+  /** In milliseconds since 1970. */
+  dateRange: [from: number, to: number];
+}
+
+/**
+ * The samples of all traces of a limits trend. Raises `currentValues` when current samples came or went.
+ */
+export class LimitsTrendDataCache extends SignalBase {
+  private dataModel!: LimitsTrendContext;
+  /** Indexed by trace id. */
+  private buffers: readonly LimitsTrendTraceDataCache[] = [];
+
+  constructor(private readonly logger: LimitsTrendLogger) {
+    super();
+  }
+
+  initialize(dataModel: LimitsTrendContext): void {
+    this.dataModel = dataModel;
+    const { limitsTrendTraces: traces, limitsTrendTimeData: timeData } = dataModel;
+    this.buffers = Array.from(
+      { length: traces.maxTraces },
+      (_, id) => new LimitsTrendTraceDataCache(id, dataModel, this.logger),
+    );
+    timeData.addSignalListener('sampleInterval', () => this.clear());
+    traces.addSignalListener(['removed', 'visible', 'point', 'param'], (_name, id: number) => {
+      // Also the limits that are not shown now: they would come back with the samples of another point.
+      this.clearTraces([id, ...traces.getLimitTracesForTrace(id, false)]);
+    });
+    traces.addSignalListener('traces', () => {
+      const outdated = this.buffers.filter(
+        (buffer) => !traces.trace(buffer.getTraceId())?.enabled || buffer.isOutdated,
+      );
+      this.clearTraces(outdated.map((buffer) => buffer.getTraceId()));
+    });
+  }
+
+  clear(): void {
+    this.clearTraces();
+  }
+
+  /**
+   * Without ids, empties all traces that have samples. Named ones lose their current sample in any case, since it may be
+   * that of another point.
+   */
+  clearTraces(traceIds?: readonly number[]): void {
+    const filled = this.buffers.filter((buffer) =>
+      traceIds
+        ? traceIds.includes(buffer.getTraceId()) && (buffer.getBuffer().length > 0 || buffer.getCurrentData())
+        : buffer.getBuffer().length > 0,
+    );
+    if (filled.length === 0) return;
+    for (const buffer of filled) buffer.clearBuffer();
+    // Without rows the chart would go on showing what it has.
+    this.dataModel.updateData(this.getTrazelsData() ?? []);
+    this.signalChanged('currentValues');
+  }
+
+  getTraceDataCache(traceId: number | null | undefined): LimitsTrendTraceDataCache | null {
+    return this.buffers[traceId ?? -1] ?? null;
+  }
+
+  /** From the oldest to the newest sample of any value plot. */
+  getDateRange(): TrendRange {
+    let [oldest, newest]: TrendRange = [null, null];
+    for (const { id } of this.dataModel.limitsTrendTraces.valueTraces()) {
+      const [first, last] = this.buffers[id]?.getDateRange() ?? [null, null];
+      if (first != null && (oldest == null || first < oldest)) oldest = first;
+      if (last != null && (newest == null || last > newest)) newest = last;
+    }
+    return [oldest, newest];
+  }
+
+  /**
+   * What is missing of a time range, or null. A range that reaches out of the cached one is extended to a whole period
+   * beyond it, so that the next step in that direction needs no request.
+   */
+  calculateDateRangeForDataRequest(
+    [from, to]: TrendRange,
+    traceId: number | null = null,
+  ): DataRequestRange | null {
+    const cached = traceId == null ? this.getDateRange() : this.getTraceDataCache(traceId)?.getDateRange();
+    if (from == null || to == null || !cached) return null;
+    const [oldest, newest] = cached;
+    if (oldest == null || newest == null) return { gapDetected: false, dateRange: [from, to] };
+    if (oldest <= from && to <= newest) return null;
+
+    const timeData = this.dataModel.limitsTrendTimeData;
+    const period = timeData.period ?? 0;
+    const interval = timeData.getSampleInterval();
+    let dateRange: [number, number] = [from, to];
+    if (oldest <= from && from <= newest) dateRange = [newest, Math.max(newest + period, to)];
+    else if (oldest <= to && to <= newest) dateRange = [Math.min(oldest - period, from), oldest];
+    const gapDetected = dateRange[1] + interval < oldest || dateRange[0] - interval > newest;
+    return { gapDetected, dateRange };
+  }
+
+  /** The chart's rows for all that is cached; null if that is less than two samples apart in time. */
+  getTrazelsData(): ChartDataRows | null {
+    const start = this.logger.measureStart();
+    const [from, to] = this.getDateRange();
+    if (from == null || to == null || from === to) {
+      this.logger.warn(
+        LogGroups.Trend,
+        `LimitsTrendDataCache::getTrazelsData .. invalid dateRange=[${from}, ${to}]`,
+      );
+      return null;
+    }
+    const columns = this.dataModel.limitsTrendTraces.trazelsTraces().map(({ id, step }) => ({
+      samples: (this.buffers[id] as LimitsTrendTraceDataCache).getBuffer(),
+      step,
+    }));
+    const rows = chartRows(columns, [from, to]);
+    this.logger.measureEnd(LogGroups.Trend, 'LimitsTrendDataCache::getTrazelsData .. collect data', start);
+    this.debug(() => [
+      `LimitsTrendDataCache::getTrazelsData .. dateRange=[${isoText(from)},${isoText(to)}], rows=${rows.length}`,
+    ]);
+    return rows;
+  }
+
+  /** Null for data that can't be read, which is logged. */
+  variantDataToJsData(data: unknown): RuntimeDataPacket | null {
+    return decodeRuntimeData(data, this.logger);
+  }
+
+  /** Stores a packet. Returns whether the chart needs new rows. */
+  setData(received: RuntimeDataPacket | null): boolean {
+    const start = this.logger.measureStart();
+    const packet = checkPacket(received, this.logger);
+    if (!packet) return false;
+    const { flags } = packet;
+    this.debug(() =>
+      describePacket(packet, this.logger).map((line) => `LimitsTrendDataCache::logNewData .. ${line}`),
+    );
+
+    if (hasFlags(flags, RuntimeFlagsEnum.CurrentValueUpdate)) {
+      this.debug(() => ['LimitsTrendDataCache::setData .. current values update']);
+      this.setCurrentDataInTraces(packet);
+      return false;
+    }
+    if (hasFlags(flags, RuntimeFlagsEnum.ResetTraceData)) {
+      this.debug(() => ['LimitsTrendDataCache::setData .. Replace trace data request']);
+      for (const id of packet.traces) this.getTraceDataCache(id)?.clearBuffer();
+    }
+    const previousNewest = this.getDateRange()[1] ?? Number.NEGATIVE_INFINITY;
+    this.addDataToTraces(packet);
+    this.logger.measureEnd(LogGroups.Trend, 'LimitsTrendDataCache::setData .. collect data', start);
+
+    if (!hasFlags(flags, RuntimeFlagsEnum.RealTimeUpdate)) return true;
+    const newest = this.getDateRange()[1];
+    return this.dataModel.limitsTrendTimeData.realtime && newest != null && newest > previousNewest;
+  }
+
+  private addDataToTraces(packet: RuntimeDataPacket): void {
+    for (const [id, samples] of packSamples(packet)) this.getTraceDataCache(id)?.addDataToBuffer(samples);
+    this.debug(() => {
+      const range = this.getDateRange().map((date) => date && isoText(date));
+      return [`LimitsTrendDataCache::logBuffer .. dateRange=[${range}]`];
+    });
+    for (const buffer of this.buffers) buffer.log();
+  }
+
+  private setCurrentDataInTraces(packet: RuntimeDataPacket): void {
+    for (const [id, samples] of packSamples(packet)) {
+      if (samples.length > 0) this.getTraceDataCache(id)?.setCurrentData(samples.at(0));
+    }
+    this.signalChanged('currentValues');
+  }
+
+  /** Makes the lines only if they are logged. */
+  private debug(lines: () => string[]): void {
+    if (!this.logger.passesFilter(LogGroups.Trend, LogLevel.debug)) return;
+    for (const line of lines()) this.logger.debug(LogGroups.Trend, line);
+  }
+}
+
+function isoText(date: number): string {
+  return new Date(date).toISOString();
+}

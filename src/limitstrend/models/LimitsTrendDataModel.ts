@@ -1,0 +1,474 @@
+import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import type { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
+import type { AnnotationCollectionData } from '#trend/models/AnnotationCollectionData.ts';
+import type { AxisCollectionData } from '#trend/models/AxisCollectionData.ts';
+import type { TrendConfiguration } from '#trend/models/DataModel.ts';
+import type { EventCollectionData } from '#trend/models/EventCollectionData.ts';
+import type { EventDetailCollectionData } from '#trend/models/EventDetailCollectionData.ts';
+import { LogGroups } from '#trend/models/LogGroups.ts';
+import type { ChartDataRows, TrendChart } from '#trend/models/TrendChart.ts';
+import { TrendConstants } from '#trend/models/TrendConstants.ts';
+import { AwaitedAnswers } from './AwaitedAnswers.ts';
+import { isEquivalent } from './isEquivalent.ts';
+import type { LimitsTrendAlarmData } from './LimitsTrendAlarmData.ts';
+import { LimitsTrendAutoScaleMode } from './LimitsTrendAutoScaleMode.ts';
+import {
+  AxisRangeEditingPositionEnum,
+  TraceFlagEnum,
+  TrendFlagEnum,
+  TrendPersistTypeEnum,
+  ViewFlagEnum,
+} from './LimitsTrendConstants.ts';
+import type { LimitsTrendContext } from './LimitsTrendContext.ts';
+import type { LimitsTrendDataCache } from './LimitsTrendDataCache.ts';
+import { LimitsTrendDataModelBase } from './LimitsTrendDataModelBase.ts';
+import type { LimitsTrendHairlineCollectionData } from './LimitsTrendHairlineCollectionData.ts';
+import type { LimitsTrendLegendData } from './LimitsTrendLegendData.ts';
+import type { LimitsTrendLogger } from './LimitsTrendLogger.ts';
+import type { LimitsTrendSessionConfigData } from './LimitsTrendSessionConfigData.ts';
+import type { LimitsTrendTimeData } from './LimitsTrendTimeData.ts';
+import type { LimitsTrendTraceCanvasData } from './LimitsTrendTraceCanvasData.ts';
+import type { LimitsTrendTraceCollectionData } from './LimitsTrendTraceCollectionData.ts';
+import type { LimitsTrendTraceData } from './LimitsTrendTraceData.ts';
+import type { LimitsTrendTrendLayoutData } from './LimitsTrendTrendLayoutData.ts';
+import type { PlotDataRecord } from './PlotDataRecord.ts';
+import type { RuntimeDataPacket } from './RuntimeDataPacket.ts';
+import type { TrendDataRecord } from './TrendDataRecord.ts';
+
+/** Several plots that change together ask for one update, after this many milliseconds. */
+const STATE_UPDATE_DELAY = 300;
+
+const UNZOOMED = [0, 1, 0, 1] as const;
+
+/**
+ * The root of a limits trend's models. It applies what the trend data object sends, and asks for samples once that has
+ * confirmed the change that needs them.
+ *
+ * Raises, besides its settings, `configurationDataReceived` once, when the trend can start, and `firstDataRendered`; and
+ * as requests for the bridge `requestRuntimeDataForNewDateWindow`, `requestRuntimeDataForNewPlots`,
+ * `requestServerStateUpdate` and `requestSaveConfiguration`.
+ */
+export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements LimitsTrendContext {
+  declare readonly traceCanvas: LimitsTrendTraceCanvasData;
+  declare readonly traces: LimitsTrendTraceCollectionData;
+  declare readonly hairlines: LimitsTrendHairlineCollectionData;
+  declare readonly legend: LimitsTrendLegendData;
+  declare readonly timeData: LimitsTrendTimeData;
+  declare readonly trendLayout: LimitsTrendTrendLayoutData;
+
+  private _gotInitialTrendAndTraceData = false;
+  private _initialSelectedTraceId: number | null = null;
+  private _initialZoomPerc: readonly [number, number, number, number] = UNZOOMED;
+  /** The plots of a series of which the last one is still to come. */
+  private _tempServerTraceDataCache: PlotDataRecord[] | null = null;
+  private _suspendUpdatesToTrendDataObject = true;
+  private readonly awaitedWindows = new AwaitedAnswers(() => this.fireRequestRuntimeDataForNewDateWindow());
+  private readonly awaitedPlots = new AwaitedAnswers(() => this.fireRequestRuntimeDataForNewPlots());
+  private _serverStateUpdateRequestTimer: ReturnType<typeof setTimeout> | undefined;
+  private _firstDataWindowReceived = false;
+  private runtimePackets: RuntimeDataPacket[] = [];
+  /** The configuration from which changes are told. */
+  private _savedConfiguration: TrendConfiguration | null = null;
+  private previousSavedConfiguration: TrendConfiguration | null = null;
+  private _savePermissionLevel = Number.NEGATIVE_INFINITY;
+
+  constructor(
+    readonly dataCache: LimitsTrendDataCache,
+    traceCanvas: LimitsTrendTraceCanvasData,
+    traces: LimitsTrendTraceCollectionData,
+    axes: AxisCollectionData,
+    hairlines: LimitsTrendHairlineCollectionData,
+    annotations: AnnotationCollectionData,
+    eventDetails: EventDetailCollectionData,
+    legend: LimitsTrendLegendData,
+    timeData: LimitsTrendTimeData,
+    trendLayout: LimitsTrendTrendLayoutData,
+    events: EventCollectionData,
+    readonly alarmData: LimitsTrendAlarmData,
+    readonly sessionConfigData: LimitsTrendSessionConfigData,
+    logger: LimitsTrendLogger,
+    localisation: SorvikTsLocalisation,
+  ) {
+    super(
+      traceCanvas,
+      traces,
+      axes,
+      hairlines,
+      annotations,
+      eventDetails,
+      legend,
+      timeData,
+      trendLayout,
+      events,
+      logger,
+      localisation,
+    );
+  }
+
+  override initialize(chart: TrendChart): void {
+    super.initialize(chart);
+    // Time editors show the date, so the axis needs it only without them.
+    const showDate = () => {
+      this.axes.xAxis.showDateAndTimeOnMostRightXAxisLabel =
+        this.timeData.timeEditPosition === AxisRangeEditingPositionEnum.Hidden;
+    };
+    showDate();
+    this.timeData.addSignalListener('timeEditPosition', showDate);
+  }
+
+  /** Ends what would still happen later. */
+  dispose(): void {
+    clearTimeout(this._serverStateUpdateRequestTimer);
+    this.awaitedWindows.dispose();
+    this.awaitedPlots.dispose();
+  }
+
+  get limitsTrendTraces(): LimitsTrendTraceCollectionData {
+    return this.traces;
+  }
+
+  get limitsTrendTimeData(): LimitsTrendTimeData {
+    return this.timeData;
+  }
+
+  get limitsTrendTrendLayout(): LimitsTrendTrendLayoutData {
+    return this.trendLayout;
+  }
+
+  get limitsLegend(): LimitsTrendLegendData {
+    return this.legend;
+  }
+
+  // What the trend data object sends
+
+  setTrendData(record: TrendDataRecord): void {
+    this.logTrendData(record);
+    this.withoutUpdatesToTrendDataObject(() => {
+      if (!this._gotInitialTrendAndTraceData) this.applyConfiguration(record);
+      this.applyTime(record);
+    });
+    this.checkIfShouldRequestNewDataForNewDateWindow();
+  }
+
+  /** The plots of a series take effect together, when the last one is there. */
+  setTraceData(record: PlotDataRecord): void {
+    if (record.traceFlags & TraceFlagEnum.FirstTrace) this._tempServerTraceDataCache = [];
+    const series = this._tempServerTraceDataCache;
+    if (!series) {
+      this.processSingleTraceData(record);
+      return;
+    }
+    series.push(record);
+    if (record.traceFlags & TraceFlagEnum.LastTrace) {
+      this._tempServerTraceDataCache = null;
+      this.processSeriesOfTraceData(series);
+    }
+  }
+
+  /** Packets come in bursts; those of one burst are drawn once. */
+  setRuntimeData(packet: RuntimeDataPacket): void {
+    this.log('debug', 'setData .. received data');
+    this.runtimePackets.push(packet);
+    if (this.runtimePackets.length > 1) return;
+    setTimeout(() => {
+      const packets = this.runtimePackets;
+      this.runtimePackets = [];
+      this.asyncDataUpdatesCargoWorker(packets);
+    });
+  }
+
+  onOperatorChange(): void {
+    this.checkSaveAllowed();
+  }
+
+  // What the bridge and the views ask
+
+  /**
+   * Whether changes come from the trend data object itself, or from the start, and so needn't be sent to it. A flag, not
+   * a count: who finds it set leaves it set.
+   */
+  updatesToTrendDataObjectSuspended(): boolean {
+    return this._suspendUpdatesToTrendDataObject;
+  }
+
+  suspendUpdatesToTrendDataObject(): void {
+    this._suspendUpdatesToTrendDataObject = true;
+  }
+
+  resumeUpdatesToTrendDataObject(): void {
+    this._suspendUpdatesToTrendDataObject = false;
+  }
+
+  /** To be called with each change of the time window that is sent; samples follow when it is confirmed. */
+  queueRequestNewDataForNewDateWindow(): void {
+    this.log('info', `queueRequestNewDataForNewDateWindow .. requests ${this.awaitedWindows.expect()}`);
+  }
+
+  /** Asks the trend data object for all its settings and plots. */
+  requestServerStateUpdate(): void {
+    clearTimeout(this._serverStateUpdateRequestTimer);
+    this._serverStateUpdateRequestTimer = setTimeout(() => {
+      this.log('info', `queueRequestNewDataForNewTraces .. requests ${this.awaitedPlots.expect()}`);
+      this.fireRequestServerStateUpdate();
+    }, STATE_UPDATE_DELAY);
+  }
+
+  checkConfigurationChanged(): void {
+    if (!this._savedConfiguration) return;
+    this.configurationChanged = !isEquivalent(
+      this._savedConfiguration,
+      this.saveConfiguration(),
+      (difference) => this.log('info', `isEquivalent .. ${difference}`),
+    );
+  }
+
+  getSavedConfiguration(): TrendConfiguration | null {
+    return this._savedConfiguration;
+  }
+
+  saveConfigurationToServer(): void {
+    this.log('info', 'saveConfigurationToServer .. entered');
+    this.previousSavedConfiguration = this._savedConfiguration;
+    this._savedConfiguration = this.saveConfiguration();
+    this.configurationChanged = false;
+    this.signalChanged('requestSaveConfiguration');
+  }
+
+  /** The trend data object didn't get the configuration: what was to be saved still is. */
+  onSaveFailed(): void {
+    this._savedConfiguration = this.previousSavedConfiguration;
+    this.checkConfigurationChanged();
+  }
+
+  /** A trend of which only the ranges are saved has only these. */
+  override saveConfiguration(): TrendConfiguration {
+    return this.persistType === TrendPersistTypeEnum.InRangeOnly
+      ? this.traces.saveConfiguration()
+      : { ...super.saveConfiguration(), targetRangeName: this.targetRangeName };
+  }
+
+  override updateData(rows: ChartDataRows | null | undefined): void {
+    const hadData = this.chartHasData;
+    super.updateData(rows);
+    if (!this._firstDataWindowReceived) {
+      const [oldest, newest] = this.dataCache.getDateRange();
+      const span = oldest == null || newest == null ? 0 : newest - oldest;
+      if (span > 0 && span >= (this.timeData.period ?? 0)) {
+        this._firstDataWindowReceived = true;
+        this.autoScaleByDefault();
+      }
+    }
+    if (!hadData && this.chartHasData) this.signalChanged('firstDataRendered');
+  }
+
+  /** What the chart shows, as lines of cells separated by tabs; empty without data. */
+  getVisibleDataAsSingleString(newestDataFirst: boolean, useLocalDateTimeFormat: boolean): string {
+    const [header, ...rows] = this.getVisibleDataAsStrings(useLocalDateTimeFormat);
+    if (!header) return '';
+    if (newestDataFirst) rows.reverse();
+    return [header, ...rows].map((cells) => cells.join('\t')).join('\r\n');
+  }
+
+  copyStringToClipboard(text: string, event: ClipboardEvent): void {
+    this._logger.debug(LogGroups.Trend, 'Copying string to clipboard');
+    const older = (globalThis as { clipboardData?: DataTransfer }).clipboardData;
+    if (event.clipboardData) event.clipboardData.setData('text/plain', text);
+    else older?.setData('Text', text);
+  }
+
+  fireRequestRuntimeDataForNewDateWindow(): void {
+    this.signalChanged('requestRuntimeDataForNewDateWindow');
+  }
+
+  fireRequestRuntimeDataForNewPlots(): void {
+    this.signalChanged('requestRuntimeDataForNewPlots');
+  }
+
+  fireRequestServerStateUpdate(): void {
+    this.signalChanged('requestServerStateUpdate');
+  }
+
+  // Settings of the trend
+
+  private applyConfiguration(record: TrendDataRecord): void {
+    this.trendId = record.sysDisplayNum;
+    if (this.systemTrend) {
+      this.trendTitle = record.sysDisplayName;
+      this.trendType = record.trendTypeName;
+    }
+    this.persistType = record.persistType ?? 0;
+    this.targetRangeName = record.targetRangeName;
+    this.unitsInPercentage = (record.trendFlags & TrendFlagEnum.Percent) !== 0;
+    this.setScaleMode(record.trendFlags);
+    this.timeData.setAvailableSampleIntervals(record.intervals ?? []);
+    this.timeData.setAvailablePeriods(record.periods ?? []);
+    this.traces.singleYAxisInfo.setYAxisScale(record.lowTrace, record.highTrace);
+    if (record.trendFlags & TrendFlagEnum.CurrentPlotSelected) {
+      this._initialSelectedTraceId = record.currentTrace;
+    }
+    this._initialZoomPerc = [record.xZoomStart, record.xZoomEnd, record.yZoomStart, record.yZoomEnd];
+    this.setLegendPosition(record.viewFlags, record.splitterPosX, record.splitterPosY);
+    this._savePermissionLevel = record.securityLevel;
+    this.checkSaveAllowed();
+  }
+
+  private applyTime(record: TrendDataRecord): void {
+    const { timeData } = this;
+    const { firstSampleDate, interval, numSamples } = record;
+    timeData.realtime = (record.trendFlags & TrendFlagEnum.Realtime) !== 0;
+    // Before its first sample, a trend data object may have no date yet.
+    if (
+      Number.isFinite(firstSampleDate) &&
+      (timeData.rightDate == null || firstSampleDate > timeData.rightDate)
+    ) {
+      timeData.rightDate = firstSampleDate;
+    }
+    timeData.setSampleInterval(interval, (record.trendFlags & TrendFlagEnum.Average) !== 0);
+    if (timeData.rightDate != null) timeData.setPeriod(record.periodId, interval * (numSamples - 1));
+  }
+
+  private setScaleMode(trendFlags: number): void {
+    const { All, None, Stacked } = LimitsTrendAutoScaleMode;
+    this.multiScale = (trendFlags & TrendFlagEnum.Multirange) !== 0;
+    if (trendFlags & TrendFlagEnum.ScaleToVisibleData) {
+      this.traces.autoScaleByDefault = All;
+    } else if (trendFlags & TrendFlagEnum.ScaleStacked) {
+      this.traces.autoScaleByDefault = Stacked;
+    } else {
+      if (trendFlags & TrendFlagEnum.ScaleToTargetRange) {
+        this.log('error', 'setScaleMode .. ScaleToTargetRange not supported.');
+      }
+      this.traces.autoScaleByDefault = None;
+    }
+  }
+
+  private setLegendPosition(
+    viewFlags: number,
+    splitterPosX: number | null | undefined,
+    splitterPosY: number | null | undefined,
+  ): void {
+    const { LegendPosition } = TrendConstants;
+    this.legend.widthPerc = splitterPosX;
+    this.legend.heightPerc = splitterPosY;
+    if ((viewFlags & ViewFlagEnum.LegendVisibilityMask) !== ViewFlagEnum.LegendVisible) {
+      this.legend.dockPosition = null;
+    } else {
+      const isLeft = (viewFlags & ViewFlagEnum.LegendPositionMask) === ViewFlagEnum.LegendPositionLeft;
+      this.legend.dockPosition = isLeft ? LegendPosition.left : LegendPosition.bottom;
+    }
+  }
+
+  private checkSaveAllowed(): void {
+    const level = StationAutomation.operatorSecurityLevel();
+    this.log(
+      'info',
+      `checkSaveAllowed .. savePermissionLevel is  ${this._savePermissionLevel}, current security level is ${level}`,
+    );
+    this.configurationSaveAllowed = level >= this._savePermissionLevel;
+  }
+
+  // Plots
+
+  /** An enabled plot comes with limits of its own, so a change of that asks for the whole series. */
+  private processSingleTraceData(record: PlotDataRecord): void {
+    const { traceId } = record;
+    const stateOf = (trace: LimitsTrendTraceData | null) => trace?.enabled ?? null;
+    const before = stateOf(this.traces.trace(traceId));
+    const after = this.withoutUpdatesToTrendDataObject(() =>
+      stateOf(this.traces.setTraceData(record, false)),
+    );
+    if (before === after) return;
+    this.log('info', `setTraceData .. id=${traceId} - trace was ${after ? 'enabled' : 'disabled'}.`);
+    this.requestServerStateUpdate();
+  }
+
+  private processSeriesOfTraceData(series: readonly PlotDataRecord[]): void {
+    const received = new Set(series.map(({ traceId }) => traceId));
+    this.withoutUpdatesToTrendDataObject(() => {
+      for (const record of series) this.traces.setTraceData(record, true);
+      for (const { id } of this.traces.traces()) {
+        if (!received.has(id) && this.traces.remove(id, false)) {
+          this.log('info', `setTraceData .. id=${id} - trace became obsoleted, trace removed.`);
+        }
+      }
+    });
+    if (this._gotInitialTrendAndTraceData) {
+      this.traces.fireTracesChanged();
+      this.checkIfShouldRequestNewDataForNewPlots();
+    } else {
+      this.receivedInitialTrendAndTraceData();
+    }
+  }
+
+  private receivedInitialTrendAndTraceData(): void {
+    this._gotInitialTrendAndTraceData = true;
+    if (this._initialSelectedTraceId != null) this.traces.select(this._initialSelectedTraceId);
+    this.signalChanged('configurationDataReceived');
+    // Only a started chart can be zoomed.
+    if (this._initialZoomPerc.some((fraction, index) => fraction !== UNZOOMED[index])) {
+      this.traceCanvas.zoomPerc(...this._initialZoomPerc);
+    }
+    this._savedConfiguration = this.saveConfiguration();
+    this.resumeUpdatesToTrendDataObject();
+  }
+
+  // Samples
+
+  private asyncDataUpdatesCargoWorker(packets: readonly RuntimeDataPacket[]): void {
+    this.log('debug', `asyncDataUpdatesCargoWorker .. processing data update packets: ${packets.length}`);
+    let needsNewRows = false;
+    for (const packet of packets) {
+      if (this.dataCache.setData(packet)) needsNewRows = true;
+    }
+    if (needsNewRows) this.updateData(this.dataCache.getTrazelsData());
+  }
+
+  private checkIfShouldRequestNewDataForNewDateWindow(): void {
+    const awaited = this.awaitedWindows.answered();
+    if (awaited > 0) this.log('info', `checkIfShouldRequestNewDataForNewDateWindow .. requests ${awaited}`);
+  }
+
+  private checkIfShouldRequestNewDataForNewPlots(): void {
+    const awaited = this.awaitedPlots.answered();
+    if (awaited > 0) this.log('info', `checkIfShouldRequestNewDataForNewPlots .. requests ${awaited}`);
+  }
+
+  private get chartHasData(): boolean {
+    return (this.trazel?.rows?.[0]?.length ?? 0) > 0;
+  }
+
+  /** The scales that follow count as the operator's. */
+  private autoScaleByDefault(): void {
+    const { All, Stacked, TargetRange } = LimitsTrendAutoScaleMode;
+    const mode = this.traces.autoScaleByDefault;
+    if (mode === All) this.traces.scaleToDataRange();
+    else if (mode === Stacked) this.traces.autoScaleToVisibleDataRangeStacked();
+    else if (mode === TargetRange)
+      this.log('error', 'autoScaleByDefault .. ScaleToTargetRange not supported.');
+  }
+
+  /** Does what needn't be sent back, since it comes from the trend data object. */
+  private withoutUpdatesToTrendDataObject<Result>(work: () => Result): Result {
+    const wasSuspended = this._suspendUpdatesToTrendDataObject;
+    this._suspendUpdatesToTrendDataObject = true;
+    try {
+      return work();
+    } finally {
+      this._suspendUpdatesToTrendDataObject = wasSuspended;
+    }
+  }
+
+  private logTrendData(record: TrendDataRecord): void {
+    const { firstSampleDate } = record;
+    const fields = Object.entries({
+      ...record,
+      trendFlags: this._logger.flagsToString(record.trendFlags, TrendFlagEnum),
+      persistType: this._logger.flagsToString(record.persistType, TrendPersistTypeEnum),
+      firstSampleDate: Number.isFinite(firstSampleDate) ? new Date(firstSampleDate).toISOString() : 'none',
+    }).map(([name, value]) => `${name}=${value}`);
+    const perLine = Math.ceil(fields.length / 5);
+    for (let start = 0; start < fields.length; start += perLine) {
+      this.log('info', `setTrendData .. ${fields.slice(start, start + perLine).join(', ')}`);
+    }
+  }
+}

@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { StationDouble } from '#hosts/station/StationDouble.ts';
+import { createLimitsTrend } from '#limitstrend/bridge/createLimitsTrend.ts';
+import { TrendDataObjectDouble } from '#limitstrend/bridge/TrendDataObjectDouble.ts';
+import { TrendPersistTypeEnum } from './LimitsTrendConstants.ts';
+import type { LimitsTrendTraceData } from './LimitsTrendTraceData.ts';
+
+const HOUR = 3_600_000;
+const NOON = Date.UTC(2024, 0, 15, 12);
+
+let station: StationDouble;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  station = new StationDouble().install();
+  // The display was called up for the feed flow, which is plot 2.
+  vi.stubGlobal('DisplayDataRepository', { GetValue: () => 'FI330' });
+});
+
+afterEach(() => {
+  station.remove();
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+function callUpDisplay(prepare: (plant: TrendDataObjectDouble) => void = () => {}) {
+  const plant = new TrendDataObjectDouble();
+  plant.settings.persistType = TrendPersistTypeEnum.InUserTrend;
+  prepare(plant);
+  const { model, logger } = createLimitsTrend(plant);
+  vi.advanceTimersByTime(2000);
+  return { plant, model, logger, trace: (id: number) => model.traces.trace(id) as LimitsTrendTraceData };
+}
+
+function entry(name: string): string {
+  return station.applicationDictionary.Item(name).Value;
+}
+
+test('the first trend of a session creates the entries and restores nothing', () => {
+  const { plant } = callUpDisplay();
+  expect(plant.takeCalls()).toEqual(['ResolveDelayedBinding']);
+  expect(entry('LimitsTrendSession')).toBe(
+    'PeriodId=2;Interval=5000;NumSamples=721;CurrentPlotSelected=false;CurrentTrace=0;RealTime=true;AverageSamples=false;FirstSampleDate=45306.5',
+  );
+  expect(entry('LimitsTrendTrace')).toMatch(
+    /^0Visible=true;0Color=rgb\(63, 143, 210\);0Resolved=true;1Visible=true;.*;2Resolved=false;32Visible=false;/,
+  );
+});
+
+test.each<[string, (plant: TrendDataObjectDouble) => void]>([
+  ['at once', () => {}],
+  [
+    'late',
+    (plant) => {
+      plant.deliver = (answer) => void setTimeout(answer, 70);
+    },
+  ],
+  [
+    'twice',
+    (plant) => {
+      plant.deliver = (answer) => {
+        answer();
+        answer();
+      };
+    },
+  ],
+])('the next trend starts as the operator left the last one, if its answers come %s', (_name, prepare) => {
+  const before = callUpDisplay();
+  before.model.timeData.setSampleInterval(60_000, true);
+  vi.advanceTimersByTime(10);
+  before.model.timeData.setDateWindow(NOON - 10 * HOUR, NOON - 2 * HOUR);
+  before.trace(0).color = 'rgb(1, 2, 3)';
+  before.trace(0).visible = false;
+  before.trace(1).color = 'rgb(4, 5, 6)';
+  vi.advanceTimersByTime(2000);
+  before.model.traces.select(1);
+  vi.advanceTimersByTime(2000);
+
+  const { plant, model, trace } = callUpDisplay(prepare);
+  const requests = plant.takeCalls().filter((call) => call.startsWith('ChartRequest'));
+  expect(requests.slice(0, 2)).toEqual([
+    'ChartRequestChangeSampleInterval 60000 14 45306.41666666667 -60',
+    'ChartRequestCustomTimePeriod 0 45306.41666666667 -60 481',
+  ]);
+  expect(model.timeData.dateWindow).toEqual([NOON - 10 * HOUR, NOON - 2 * HOUR]);
+  expect([model.timeData.getSampleInterval(), model.timeData.areSamplesAveraged()]).toEqual([60_000, true]);
+  expect(model.timeData.realtime).toBe(false);
+  expect([trace(0).visible, trace(0).color, trace(1).color]).toEqual([false, 'rgb(1, 2, 3)', 'rgb(4, 5, 6)']);
+  expect(model.traces.selected).toEqual([1]);
+  const [oldest, newest] = model.dataCache.getDateRange();
+  expect([oldest, newest]).toEqual([NOON - 10 * HOUR, NOON - 2 * HOUR]);
+});

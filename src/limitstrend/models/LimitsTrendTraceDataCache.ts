@@ -1,0 +1,120 @@
+import { LogLevel } from '#core/logging/LogLevel.ts';
+import { LogGroups } from '#trend/models/LogGroups.ts';
+import type { TrendRange } from '#trend/models/TrendChart.ts';
+import { maxDataSamplesInCache } from './LimitsTrendConstants.ts';
+import type { LimitsTrendContext } from './LimitsTrendContext.ts';
+import type { LimitsTrendLogger } from './LimitsTrendLogger.ts';
+import type { LimitsTrendTraceData } from './LimitsTrendTraceData.ts';
+import { samplePoint, sampleWindow, type TraceSample, TraceSamples } from './TraceSamples.ts';
+
+/** The samples of the trace in one slot, and its current one, which is not part of them. */
+export class LimitsTrendTraceDataCache {
+  private samples = new TraceSamples();
+  private currentSample: TraceSample | null = null;
+  /** Point and parameter of the samples, if a trace was set up when the first of them came. */
+  private source: string | null = null;
+
+  constructor(
+    private readonly traceId: number,
+    private readonly dataModel: Pick<LimitsTrendContext, 'limitsTrendTraces'>,
+    private readonly logger: LimitsTrendLogger,
+  ) {}
+
+  getTraceId(): number {
+    return this.traceId;
+  }
+
+  /** To be read only. */
+  getBuffer(): TraceSamples {
+    return this.samples;
+  }
+
+  getDateRange(): TrendRange {
+    return [this.samples.firstDate, this.samples.lastDate];
+  }
+
+  /** Whether the slot now shows something else than when the samples came. */
+  get isOutdated(): boolean {
+    const { trace } = this;
+    return this.source != null && trace != null && trace.label !== this.source;
+  }
+
+  clearBuffer(): void {
+    if (this.samples.length > 0) {
+      this.logger.info(
+        LogGroups.Trend,
+        `LimitsTrendTraceDataCache::clearBuffer .. clearing cache for trace id ${this.traceId}`,
+      );
+      this.samples = new TraceSamples();
+    }
+    this.currentSample = null;
+    this.source = null;
+  }
+
+  setCurrentData(sample: TraceSample): void {
+    this.currentSample = sample;
+  }
+
+  getCurrentData(): TraceSample | null {
+    return this.currentSample;
+  }
+
+  getCurrentValue(): number | null {
+    return this.currentSample?.value ?? null;
+  }
+
+  getCurrentAlarm(): number | null {
+    return this.currentSample?.alarm ?? null;
+  }
+
+  getCurrentMostImportantAlarm(): number | null {
+    return this.currentSample?.mostImportantAlarm ?? null;
+  }
+
+  /**
+   * The run replaces what is cached between its first and its last date. Beyond the limit, samples go at the end that
+   * lies away from the run; but a first run stays whole until the next one.
+   */
+  addDataToBuffer(run: TraceSamples): void {
+    const { samples } = this;
+    const [first, last] = this.getDateRange();
+    samples.merge(run);
+    this.source ??= this.trace?.label ?? null;
+
+    const excess = samples.length - maxDataSamplesInCache;
+    if (excess <= 0 || first == null || last == null) return;
+    if ((samples.firstDate as number) < first) {
+      samples.dropLast(excess);
+    } else if ((samples.lastDate as number) > last) {
+      samples.dropFirst(excess);
+    } else {
+      this.logger.error(LogGroups.Trend, 'LimitsTrendTraceDataCache::addDataToBuffer .. Logic error.');
+    }
+  }
+
+  /** The sample at a date or, between samples, the value there; null where the trace has none. */
+  getPoint(date: number): TraceSample | null {
+    const { trace } = this;
+    return trace && samplePoint(this.samples, date, trace.step);
+  }
+
+  /** What to draw in a time window: see `sampleWindow`. */
+  getData(window: readonly [number, number]): TraceSample[] | null {
+    const { trace } = this;
+    return trace && sampleWindow(this.samples, window, trace.step);
+  }
+
+  log(): void {
+    const { samples } = this;
+    if (samples.length === 0 || !this.logger.passesFilter(LogGroups.Trend, LogLevel.debug)) return;
+    const [first, last] = this.getDateRange().map((date) => new Date(date as number).toISOString());
+    this.logger.debug(
+      LogGroups.Trend,
+      `LimitsTrendTraceDataCache::log .. traceId=${this.traceId}, data.length=${samples.length}, dateRange=[${first},${last}]`,
+    );
+  }
+
+  private get trace(): LimitsTrendTraceData | null {
+    return this.dataModel.limitsTrendTraces.trace(this.traceId);
+  }
+}

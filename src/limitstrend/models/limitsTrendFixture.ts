@@ -1,0 +1,75 @@
+import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
+import { SorvikTsLogger } from '#core/logging/SorvikTsLogger.ts';
+import { LoggerDouble } from '#trend/models/LoggerDouble.ts';
+import { TrendChartDouble } from '#trend/models/TrendChartDouble.ts';
+import { TraceFlagEnum } from './LimitsTrendConstants.ts';
+import type { LimitsTrendDataModel } from './LimitsTrendDataModel.ts';
+import { LimitsTrendDataModelFactory } from './LimitsTrendDataModelFactory.ts';
+import type { LimitsTrendLogger } from './LimitsTrendLogger.ts';
+import type { PlotDataRecord } from './PlotDataRecord.ts';
+
+export class LimitsTrendLoggerDouble extends LoggerDouble implements LimitsTrendLogger {
+  readonly enumToString = SorvikTsLogger.prototype.enumToString;
+  readonly flagsToString = SorvikTsLogger.prototype.flagsToString;
+
+  /** The warnings and errors since the last call. */
+  takeProblems(): string[] {
+    return this.lines.splice(0).filter((line) => !line.startsWith('info'));
+  }
+
+  passesFilter(): boolean {
+    return true;
+  }
+
+  measureStart(): number {
+    return 0;
+  }
+
+  measureEnd(): void {}
+}
+
+/** A limits trend's models on a started chart; changes count as the operator's. */
+export function createLimitsTrend(): {
+  model: LimitsTrendDataModel;
+  chart: TrendChartDouble;
+  logger: LimitsTrendLoggerDouble;
+} {
+  const logger = new LimitsTrendLoggerDouble();
+  const factory = new LimitsTrendDataModelFactory(logger, SorvikTsLocalisation.instance, null);
+  const model = factory.createDataModels();
+  const chart = new TrendChartDouble();
+  factory.initializeDataModels(model, chart, {
+    xAxisLabelFormatter: String,
+    xAxisTicker: () => [],
+    yAxisLabelFormatter: String,
+    yAxisTicker: () => [],
+  });
+  model.start();
+  model.resumeUpdatesToTrendDataObject();
+  // The start finds no station settings.
+  logger.takeProblems();
+  return { model, chart, logger };
+}
+
+/** An enabled value plot with a range of 0 to 100, unless told otherwise. */
+export function plotRecord(traceId: number, changes: Partial<PlotDataRecord> = {}): PlotDataRecord {
+  return {
+    traceId,
+    traceTypeProt: 0,
+    traceRef: null,
+    traceName: `FIC${traceId}`,
+    paramName: 'PV',
+    description: 'Flow',
+    paramUnits: 'm3/h',
+    displayYRangeLow: 0,
+    displayYRangeHigh: 100,
+    pointYRangeLow: 0,
+    pointYRangeHigh: 100,
+    alarmLimitLow: null,
+    alarmLimitHigh: null,
+    traceFlags: TraceFlagEnum.Valid | TraceFlagEnum.Enabled,
+    color: 'rgb(1, 2, 3)',
+    enumSet: null,
+    ...changes,
+  };
+}

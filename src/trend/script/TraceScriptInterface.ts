@@ -1,0 +1,41 @@
+import { ScaleMode } from '#trend/models/ScaleMode.ts';
+import type { TraceData } from '#trend/models/TraceData.ts';
+import type { TrendRange } from '#trend/models/TrendChart.ts';
+import { forwarding } from './forwarding.ts';
+
+/** One trace, for as long as it exists. */
+export class TraceScriptInterface extends forwarding<TraceData>()(
+  'description',
+  'units',
+  'visible',
+  'color',
+  'lineWidth',
+  'lineStyle',
+  'step',
+  'selected',
+) {
+  constructor(private readonly trace: TraceData) {
+    super(trace);
+  }
+
+  get id(): number {
+    return this.trace.id;
+  }
+
+  getYAxisScale(): TrendRange {
+    return [...this.trace.yAxisInfo.getYAxisScale()];
+  }
+
+  setYAxisScale([min, max]: TrendRange): void {
+    this.trace.yAxisInfo.setYAxisScale(min, max);
+  }
+
+  /** The scale follows the data. */
+  get continuousAutoScale(): boolean {
+    return this.trace.yAxisInfo.scaleMode === ScaleMode.Auto;
+  }
+
+  set continuousAutoScale(isAuto: boolean) {
+    this.trace.yAxisInfo.scaleMode = isAuto ? ScaleMode.Auto : ScaleMode.Custom;
+  }
+}
