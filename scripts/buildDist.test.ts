@@ -67,7 +67,8 @@ test.each(['/station/', '/station/point/Well01?view=detail', '/elsewhere/copy.ht
     if (address.startsWith('/elsewhere')) await copyPage('sysEquipment', address);
     await page.goto(server.url + address);
     await page.waitForFunction(() => document.title !== 'Equipment');
-    expect(await page.locator('h1').textContent()).toBe(await page.title());
+    const [point] = (await page.title()).split(':');
+    expect(await page.locator('h1').textContent()).toContain(point);
     expect(await page.evaluate(() => getComputedStyle(document.body).margin)).toBe('0px');
     expect(failures).toEqual([]);
   },

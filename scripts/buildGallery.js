@@ -3,6 +3,7 @@ import { resolve } from 'node:path';
 const PAGES = [
   { root: 'src/primitives/gallery', folder: '' },
   { root: 'src/trend/gallery', folder: 'trend' },
+  { root: 'src/limitstrend/gallery', folder: 'limitstrend' },
 ];
 
 /** Builds the pages that show every element of the libraries. A site never gets them. */

@@ -15,7 +15,7 @@ test('the galleries show every element without an error', async () => {
     page.on('console', (message) => {
       if (message.type() === 'error') failures.push(message.text());
     });
-    for (const address of ['', 'trend/index.html']) {
+    for (const address of ['', 'trend/index.html', 'limitstrend/index.html']) {
       await page.goto(`${server.url}/station/gallery/${address}`, { waitUntil: 'networkidle' });
       // Long enough for values to change and icons to blink.
       await page.waitForTimeout(1500);

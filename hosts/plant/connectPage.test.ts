@@ -124,8 +124,15 @@ describe('points', () => {
     const tag = await firstValueFrom(lists.updatePointList(null, '$OIL', 'Night', ['Well01', PUMP]));
     await firstValueFrom(lists.renamePointList(tag, 'Night shift'));
     const shown = async () => (await firstValueFrom(pointData.getAssetModel())).lists?.children;
-    expect(await shown()).toContainEqual({ name: tag, description: 'Night shift', children: [] });
-    expect([...(await tableIds(tag)).keys()]).toEqual(['Wells', 'Pumps']);
+    expect(await shown()).toContainEqual({
+      name: tag,
+      description: 'Night shift',
+      children: [expect.objectContaining({ name: 'Well01' }), expect.objectContaining({ name: PUMP })],
+    });
+    const ids = await tableIds(tag);
+    expect([...ids.keys()]).toEqual(['Wells', 'Pumps', 'List']);
+    const [menu] = updates(tables.createTableCursor(ids.get('List') ?? '', '{}', '{}', 0, 10));
+    expect(menu?.rows.at(-1)?.cells[1]?.source).toMatchObject({ point: tag, value: { data: 'Night shift' } });
     expect(await firstValueFrom(lists.deletePointList(tag))).toBe(true);
     expect(await shown()).not.toContainEqual(expect.objectContaining({ name: tag }));
   });

@@ -229,8 +229,11 @@ describe('in the station', () => {
     window.dispatchEvent(new Event('pagehide'));
     expect(saved(StateManager.storageKey).documentTitle).toBe('Pump 4');
     await vi.waitFor(async () => {
-      const topics = (await server.play()).slice(-2).map(({ topic }) => topic);
-      expect(topics).toEqual(['EquipmentManager::DestroyView::ViewId', 'Lumeo::Disconnect::Empty']);
+      // The cursor of the page's menu ends last.
+      const topics = (await server.play())
+        .map(({ topic }) => topic)
+        .filter((topic) => !topic.includes('Cursor'));
+      expect(topics.slice(-2)).toEqual(['EquipmentManager::DestroyView::ViewId', 'Lumeo::Disconnect::Empty']);
     }, 10_000);
   });
 });

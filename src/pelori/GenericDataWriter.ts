@@ -3,6 +3,7 @@ import { ConvUtil } from '#pelori/util/ConvUtil.ts';
 import { bus } from './Bus.ts';
 import { Constants } from './Constants.ts';
 import { ServerDataProvider } from './ServerDataProvider.ts';
+import type { WriteResult } from './ServerDataProxy.ts';
 
 /** The element that asks for the write; each member is a value or an observable. */
 export interface WriteSource {
@@ -17,6 +18,10 @@ export interface WriteValueCommandMessage {
   source?: WriteSource | null;
   parameters?: { customAction?: string; value?: unknown } | null;
   metaData?: { label?: unknown } | null;
+  /** The value as the operator reads it. */
+  displayValue?: string;
+  /** Hears whether the server took the value. */
+  onCompleteCb?(result: WriteResult): void;
 }
 
 /** Writes the values that custom commands carry to the points behind their elements. */
@@ -24,16 +29,16 @@ export class GenericDataWriter {
   /** Once for each page. */
   static initialise(): void {
     bus.subscribe<WriteValueCommandMessage | undefined>(Constants.TOPIC_COMMAND_CUSTOM, (message) => {
-      const { source, parameters, metaData } = message ?? {};
+      const { source, parameters } = message ?? {};
       if (!source || parameters?.customAction !== Constants.TOPIC_CUSTOM_COMMAND_WRITEVALUE) return;
-      if (parameters.value != null) GenericDataWriter.writeValueToPoint(source, parameters.value, metaData);
+      if (parameters.value != null) GenericDataWriter.writeValueToPoint(source, parameters.value, message);
     });
   }
 
   static writeValueToPoint(
     source: WriteSource,
     value: unknown,
-    metaData?: WriteValueCommandMessage['metaData'],
+    { metaData, displayValue = '', onCompleteCb = () => {} }: WriteValueCommandMessage = {},
   ): void {
     const text = (member: unknown) => ConvUtil.toString(ko.unwrap(member));
     ServerDataProvider.proxy().writePointData(
@@ -42,8 +47,9 @@ export class GenericDataWriter {
       value,
       text(source._types?.value),
       text(metaData?.label),
+      displayValue,
       '',
-      '',
+      onCompleteCb,
     );
   }
 }

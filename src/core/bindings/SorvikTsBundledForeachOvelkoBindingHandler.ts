@@ -1,7 +1,6 @@
 import ko from 'knockout';
 import type { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
-import type { SorvikTsLogger } from '#core/logging/SorvikTsLogger.ts';
-import { installBindingHandler } from './installBindingHandler.ts';
+import { type BindingHandlerLogger, installBindingHandler } from './installBindingHandler.ts';
 
 type RenderHook = (element: Element, viewModel: unknown) => void;
 
@@ -14,11 +13,11 @@ interface BundledForeachOptions {
 
 /** Repeats the element's content for each item of a list, with a hook before and after each rendering of the list. */
 export class SorvikTsBundledForeachOvelkoBindingHandler {
-  static logger: SorvikTsLogger | undefined;
+  static logger: BindingHandlerLogger | undefined;
   static localisation: SorvikTsLocalisation | undefined;
 
   static register(
-    logger: SorvikTsLogger,
+    logger: BindingHandlerLogger,
     localisation: SorvikTsLocalisation,
     name: string | null = 'bundledForeach',
   ): void {

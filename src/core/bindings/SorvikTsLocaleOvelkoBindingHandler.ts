@@ -1,15 +1,14 @@
 import ko from 'knockout';
 import type { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
-import type { SorvikTsLogger } from '#core/logging/SorvikTsLogger.ts';
-import { installBindingHandler } from './installBindingHandler.ts';
+import { type BindingHandlerLogger, installBindingHandler } from './installBindingHandler.ts';
 
 /** Shows the localised text of a key; the text is set once. */
 export class SorvikTsLocaleOvelkoBindingHandler {
-  static logger: SorvikTsLogger | undefined;
+  static logger: BindingHandlerLogger | undefined;
   static localisation: SorvikTsLocalisation | undefined;
 
   static register(
-    logger: SorvikTsLogger,
+    logger: BindingHandlerLogger,
     localisation: SorvikTsLocalisation,
     name: string | null = 'localeString',
   ): void {

@@ -1,17 +1,16 @@
 import ko from 'knockout';
 import type { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
-import type { SorvikTsLogger } from '#core/logging/SorvikTsLogger.ts';
-import { installBindingHandler } from './installBindingHandler.ts';
+import { type BindingHandlerLogger, installBindingHandler } from './installBindingHandler.ts';
 
 type PropertyValues = Record<string, unknown>;
 
 /** Writes plain and observable values to properties of an element, typically a custom element. */
 export class SorvikTsPropertyOvelkoBindingHandler {
-  static logger: SorvikTsLogger | undefined;
+  static logger: BindingHandlerLogger | undefined;
   static localisation: SorvikTsLocalisation | undefined;
 
   static register(
-    logger: SorvikTsLogger,
+    logger: BindingHandlerLogger,
     localisation: SorvikTsLocalisation,
     name: string | null = 'property',
   ): void {

@@ -1,12 +1,14 @@
 import ko from 'knockout';
 import type { SorvikTsLogger } from '#core/logging/SorvikTsLogger.ts';
 
+export type BindingHandlerLogger = Pick<SorvikTsLogger, 'info' | 'error'>;
+
 /** Installs a handler under a name that is free, and tells whether it did; a name once taken keeps its handler. */
 export function installBindingHandler(
   className: string,
   name: string | null,
   handler: ko.BindingHandler,
-  logger: SorvikTsLogger,
+  logger: BindingHandlerLogger,
 ): boolean {
   if (!name) {
     logger.error('SPA', `${className}.register name has to be provided.`);

@@ -98,6 +98,11 @@ export class SorvikTsLocalisation {
     return dayjs(date).format('YYYY');
   }
 
+  /** By a pattern of the date library; names, and patterns such as "ll" and "LT", are the culture's. */
+  formatDate(date: PointInTime, pattern: string): string {
+    return dayjs(date).format(pattern);
+  }
+
   /** A form that spreadsheets of every culture import as a date. */
   getLocalisedExcelDateTimeStringFromDate(date: PointInTime): string {
     return dayjs(date).format('YYYY-MM-DD HH:mm:ss');

@@ -5,7 +5,7 @@ import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataMo
 import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
 import type { TrendChartDouble } from '#trend/models/TrendChartDouble.ts';
 import { recordSignals } from '#trend/models/TrendChartDouble.ts';
-import { createLimitsTrend } from './createLimitsTrend.ts';
+import { createConnectedTrend } from './createConnectedTrend.ts';
 import { TrendDataObjectDouble } from './TrendDataObjectDouble.ts';
 
 const HOUR = 3_600_000;
@@ -18,7 +18,7 @@ afterEach(() => {
 });
 
 function startTrend(plant = new TrendDataObjectDouble()) {
-  const trend = createLimitsTrend(plant);
+  const trend = createConnectedTrend(plant);
   vi.advanceTimersByTime(1000);
   plant.takeCalls();
   return { plant, ...trend };
@@ -29,7 +29,7 @@ test('shows what the trend data object delivers and sends nothing of it back', (
   plant.settings.flags |= TrendFlagEnum.CurrentPlotSelected;
   plant.settings.currentTrace = 1;
   plant.settings.zoom = [0, 0.5, 0, 1];
-  const { model, chart } = createLimitsTrend(plant);
+  const { model, chart } = createConnectedTrend(plant);
   const started = recordSignals(model, 'configurationDataReceived', 'firstDataRendered');
   vi.advanceTimersByTime(1000);
 
@@ -183,6 +183,18 @@ describe('asks for the samples of a new window', () => {
     expect(model.dataCache.getDateRange()[0]).toBe(NOON - 9 * HOUR);
   });
 
+  test('up to now only, when the trend goes live again', () => {
+    const { plant, model } = startTrend();
+    model.timeData.setDateWindow(null, NOON - 12 * HOUR);
+    vi.advanceTimersByTime(1000);
+    plant.now += HOUR / 2;
+    plant.takeCalls();
+    model.timeData.realtime = true;
+    vi.advanceTimersByTime(1000);
+    expect(plant.takeCalls()).toEqual(['Flags 12', 'ChartRequestRuntimeData -1 721 45306.52083333333']);
+    expect(model.timeData.rightDate).toBe(plant.now);
+  });
+
   test('also when one of the changes is never confirmed', () => {
     const { plant, model } = startTrend();
     plant.deliver = () => {};
@@ -226,7 +238,7 @@ test('collects the titles of the host trends and finds the number of one', () =>
 
 test('takes settings without a date and waits for the first sample', () => {
   const plant = new TrendDataObjectDouble();
-  const { model } = createLimitsTrend(plant);
+  const { model } = createConnectedTrend(plant);
   plant.settings.date = Date.UTC(1899, 11, 30);
   plant.sendSettings();
   plant.sendPlots();
@@ -237,7 +249,7 @@ test('takes settings without a date and waits for the first sample', () => {
 });
 
 test('goes on without a trend data object, and counts nothing as saved', () => {
-  const { model, logger, element } = createLimitsTrend(null);
+  const { model, logger, element } = createConnectedTrend(null);
   vi.advanceTimersByTime(10);
   const errors = () =>
     logger

@@ -279,8 +279,12 @@ export class ModelChangeHandlers {
       this.info(`${prefix} detected gap in data. All data will be cleared.`);
       dataCache.clear();
     }
-    const numSamples = timeData.getNumberOfSamples(missing.dateRange);
-    this.later(() => this.requests.fireRequestRuntimeData(null, missing.dateRange[1], numSamples));
+    const [from, to] = missing.dateRange;
+    // Samples of the future would keep later ones from being drawn.
+    const rightDate = timeData.rightDate ?? to;
+    const end = Math.min(to, timeData.realtime ? rightDate : Math.max(rightDate, Date.now()));
+    const numSamples = timeData.getNumberOfSamples([from, end]);
+    this.later(() => this.requests.fireRequestRuntimeData(null, end, numSamples));
   }
 
   private onRequestRuntimeDataForNewPlots(): void {

@@ -318,8 +318,11 @@ export class TrendDataObjectDouble implements TrendDataObject {
   }
 
   private changeSettings(settings: Partial<TrendDataObjectDouble['settings']>): void {
+    let change: object | null = settings;
     this.deliver(() => {
-      Object.assign(this.settings, settings);
+      // An answer that comes twice tells the settings of its time.
+      Object.assign(this.settings, change);
+      change = null;
       this.sendSettings();
     });
   }

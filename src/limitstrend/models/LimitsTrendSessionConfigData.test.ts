@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
-import { createLimitsTrend } from '#limitstrend/bridge/createLimitsTrend.ts';
+import { createConnectedTrend } from '#limitstrend/bridge/createConnectedTrend.ts';
 import { TrendDataObjectDouble } from '#limitstrend/bridge/TrendDataObjectDouble.ts';
 import { TrendPersistTypeEnum } from './LimitsTrendConstants.ts';
 import type { LimitsTrendTraceData } from './LimitsTrendTraceData.ts';
@@ -27,7 +27,7 @@ function callUpDisplay(prepare: (plant: TrendDataObjectDouble) => void = () => {
   const plant = new TrendDataObjectDouble();
   plant.settings.persistType = TrendPersistTypeEnum.InUserTrend;
   prepare(plant);
-  const { model, logger } = createLimitsTrend(plant);
+  const { model, logger } = createConnectedTrend(plant);
   vi.advanceTimersByTime(2000);
   return { plant, model, logger, trace: (id: number) => model.traces.trace(id) as LimitsTrendTraceData };
 }
@@ -87,6 +87,54 @@ test.each<[string, (plant: TrendDataObjectDouble) => void]>([
   expect(model.timeData.realtime).toBe(false);
   expect([trace(0).visible, trace(0).color, trace(1).color]).toEqual([false, 'rgb(1, 2, 3)', 'rgb(4, 5, 6)']);
   expect(model.traces.selected).toEqual([1]);
-  const [oldest, newest] = model.dataCache.getDateRange();
-  expect([oldest, newest]).toEqual([NOON - 10 * HOUR, NOON - 2 * HOUR]);
+  expect(model.dataCache.calculateDateRangeForDataRequest(model.timeData.dateWindow)).toBeNull();
+});
+
+test('a trend data object that takes no stored setting is asked a few times, and still shows its samples', () => {
+  const before = callUpDisplay();
+  before.model.timeData.setSampleInterval(60_000, true);
+  before.trace(0).visible = false;
+  vi.advanceTimersByTime(2000);
+
+  const { plant, model, trace } = callUpDisplay((stubborn) => {
+    stubborn.ChartRequestChangeSampleInterval = (...args) => {
+      stubborn.calls.push(['interval', ...args]);
+      stubborn.sendSettings();
+    };
+    stubborn.PlotRequestChangeEnabled = (...args) => {
+      stubborn.calls.push(['enabled', ...args]);
+      stubborn.sendPlots();
+    };
+  });
+  const requests = plant.takeCalls().map((call) => call.split(' ')[0]);
+  expect(requests.filter((name) => name === 'interval')).toHaveLength(5);
+  expect(requests.filter((name) => name === 'enabled')).toHaveLength(5);
+  expect(requests.at(-1)).toBe('ChartRequestRuntimeData');
+  expect([model.timeData.getSampleInterval(), trace(0).visible]).toEqual([5000, true]);
+});
+
+test('a custom period that equals an offered one counts as restored, so its samples are requested', () => {
+  const before = callUpDisplay((plant) => {
+    plant.settings.periodId = 0;
+  });
+  before.model.timeData.setSampleInterval(60_000, false);
+  vi.advanceTimersByTime(2000);
+  expect(entry('LimitsTrendSession')).toMatch(/^PeriodId=0;Interval=60000;NumSamples=61;/);
+
+  const { plant } = callUpDisplay();
+  expect(plant.takeCalls()).toEqual([
+    'ResolveDelayedBinding',
+    'ChartRequestChangeSampleInterval 60000 12 0 0',
+    'ChartRequestRuntimeData -1 61 45306.5',
+  ]);
+});
+
+test('a host without a dictionary costs log lines only', () => {
+  station.remove();
+  const { plant, model, logger } = callUpDisplay();
+  expect(plant.takeCalls()).toEqual(['ResolveDelayedBinding']);
+  expect(model.traces.count).toBeGreaterThan(3);
+  expect(logger.takeProblems()).toContain(
+    'error LimitsTrendSessionConfigData::applyTrendValues .. failed to write dictionary value for LimitsTrendSession',
+  );
 });

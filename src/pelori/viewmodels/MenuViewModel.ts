@@ -1,4 +1,5 @@
-import type { PagePart } from './ContentViewModelBase.ts';
+import type { ViewContext } from '#pelori/StateManager.ts';
+import type { PagePart, StateMap } from './ContentViewModelBase.ts';
 import { TabularViewModel } from './TabularViewModel.ts';
 
 /** A menu's table. Nobody draws it: it goes on from every view to the next, and what the operator filters is the display. */
@@ -8,4 +9,17 @@ export class MenuViewModel extends TabularViewModel {
   override canUpdateDefinition(newPart: PagePart): boolean {
     return this.isSameKind(newPart);
   }
+
+  override updateDefinition(
+    newPart: PagePart,
+    stateMap?: StateMap | null,
+    viewContext?: ViewContext | null,
+  ): void {
+    // The server may have given the menu up since the last view.
+    if (!this.tableCursorProvider.isCurrent.peek()) this.destroyCursor();
+    super.updateDefinition(newPart, stateMap, viewContext);
+  }
+
+  /** The entries serve until others come. */
+  protected override hideRows(): void {}
 }

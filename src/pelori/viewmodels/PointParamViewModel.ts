@@ -3,6 +3,7 @@ import { Constants } from '#pelori/Constants.ts';
 import { CommandConfig, type CommandData } from '#pelori/commands/CommandConfig.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
 import { ServerDataProvider } from '#pelori/ServerDataProvider.ts';
+import type { WriteResult } from '#pelori/ServerDataProxy.ts';
 import { ConvUtil } from '#pelori/util/ConvUtil.ts';
 import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
 import { PointParamViewModelBase } from './PointParamViewModelBase.ts';
@@ -208,32 +209,55 @@ export class PointParamViewModel extends PointParamViewModelBase {
 
   /** The value is shown at once, and taken back when the server refuses it. */
   writeValue(value: PointValue, displayValue: string | null | undefined, valueType: string): void {
-    const { dataRefPoint, dataRefParam, value: shown } = this.source;
-    const [point, param] = [dataRefPoint.peek(), dataRefParam.peek()];
-    const write: Write = { value, oldValue: shown.peek(), earlier: this.shownWrite, isRefused: false };
-    this.shownWrite = write;
-    shown(value);
     ServerDataProvider.proxy().writePointData(
-      point,
-      param,
+      this.source.dataRefPoint.peek(),
+      this.source.dataRefParam.peek(),
       value,
       valueType,
       this.metaData.label.peek(),
       displayValue,
       this.units.peek() ?? '',
-      (result) => {
-        const status = ConvUtil.toNumber(result?.status, Constants.ERROR_STATE_VALID_STATE);
-        if (status === Constants.ERROR_STATE_VALID_STATE) {
-          write.earlier = null;
-          return;
-        }
-        PeloriFunctionalLogger.warn(
-          `PointParamViewModel::commitChange | ref ${point}.${param} | newValue ${value} | write failed, code ${status}`,
-        );
-        write.isRefused = true;
-        this.takeRefusedBack();
-      },
+      this.showWritten(value),
     );
+  }
+
+  /** Shows a value that is on its way to the server. What this gives must hear the answer: a refusal takes it back. */
+  showWritten(value: PointValue): (result: WriteResult | null | undefined) => void {
+    const { dataRefPoint, dataRefParam, value: shown } = this.source;
+    const reference = `${dataRefPoint.peek()}.${dataRefParam.peek()}`;
+    const write: Write = { value, oldValue: shown.peek(), earlier: this.shownWrite, isRefused: false };
+    this.shownWrite = write;
+    shown(value);
+    return (result) => {
+      const status = ConvUtil.toNumber(result?.status, Constants.ERROR_STATE_VALID_STATE);
+      if (status === Constants.ERROR_STATE_VALID_STATE) {
+        write.earlier = null;
+        return;
+      }
+      PeloriFunctionalLogger.warn(
+        `PointParamViewModel::commitChange | ref ${reference} | newValue ${value} | write failed, code ${status}`,
+      );
+      write.isRefused = true;
+      this.takeRefusedBack();
+    };
+  }
+
+  /** What a bar or an arrow needs to draw the value in its range. */
+  get indicator(): object {
+    const { source, format } = this;
+    return {
+      value: source.value,
+      quality: source.quality,
+      min: source.rangeLow,
+      max: source.rangeHigh,
+      visibleMin: format.visibleRangeLow,
+      visibleMax: format.visibleRangeHigh,
+      origin: format.rangeOrigin,
+      indicateScanState: format.indicateScanState,
+      indicateBadState: format.indicateBadState,
+      indicateNaNState: format.indicateNaNState,
+      fillColor: format.fillColor,
+    };
   }
 
   protected override valueUnits(): string | null {

@@ -481,7 +481,7 @@ export class TabularViewModel extends TabularViewModelBase {
     };
   }
 
-  private hideRows(): void {
+  protected hideRows(): void {
     for (const { cellViewModels } of this.rowViewModels.peek()) {
       for (const cell of cellViewModels.peek()) cell.hide();
     }

@@ -18,6 +18,7 @@ import type { TrendPlugin } from './TrendPlugin.ts';
 import { ZoomHelper } from './ZoomHelper.ts';
 
 const MOVE_INTERVAL_MS = 50;
+const MAIN_BUTTON = 0;
 const SECONDARY_BUTTON = 2;
 
 /**
@@ -224,16 +225,12 @@ export class TrazelsPlotInteractionPlugin implements TrendPlugin {
     const { canvasx, canvasy, mouseEvent, trazel } = e;
     const position = { xPx: canvasx, yPx: canvasy };
     const trace = this.traceAt(position, trazel);
-    if (mouseEvent instanceof MouseEvent) {
-      if (mouseEvent.button === 0) this.handleLeftClickOrTap(e, position, trace);
-      if (mouseEvent.button === SECONDARY_BUTTON) this.handleRightClickOrLongPress(position, trace);
-    } else if (
-      trazel.wasTouchInteractionTapOrPress(mouseEvent, trazel.gestureContext) === TouchInteractionKind.Tap
-    ) {
+    const button = buttonOf(mouseEvent, trazel);
+    if (button === MAIN_BUTTON) {
       this.handleLeftClickOrTap(e, position, trace);
     } else {
-      this.handleRightClickOrLongPress(position, trace);
-      // The other plugins tell a right click by its button, which a long press doesn't have.
+      if (button === SECONDARY_BUTTON) this.handleRightClickOrLongPress(position, trace);
+      // It must not add a hairline.
       e.stopPropagation();
     }
     trazel.mouseEventElement.focus({ preventScroll: true, focusVisible: false });
@@ -291,4 +288,11 @@ export class TrazelsPlotInteractionPlugin implements TrendPlugin {
   private hitAt(position: CanvasPosition, chart: TrazelExtended): ClosestTraceHit | null {
     return traceAreaHitTest(position, chart) ? chart.closestTraceIdToPoint(position.xPx, position.yPx) : null;
   }
+}
+
+/** A long press stands for the secondary button. */
+function buttonOf(event: MouseEvent | TouchEvent, chart: TrazelExtended): number {
+  if (event instanceof MouseEvent) return event.button;
+  const kind = chart.wasTouchInteractionTapOrPress(event, chart.gestureContext);
+  return kind === TouchInteractionKind.Tap ? MAIN_BUTTON : SECONDARY_BUTTON;
 }

@@ -1,0 +1,3 @@
+import { openLimitsTrendGallery } from './openLimitsTrendGallery.ts';
+
+openLimitsTrendGallery(document.body, new URLSearchParams(location.search));

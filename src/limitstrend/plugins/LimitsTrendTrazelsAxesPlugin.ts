@@ -1,0 +1,2 @@
+import { TrazelsAxesPlugin } from '#trend/plugins/TrazelsAxesPlugin.ts';
+export class LimitsTrendTrazelsAxesPlugin extends TrazelsAxesPlugin {}
