@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { extname, join, relative } from 'node:path';
+import { extname, join, relative, resolve } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 
 const DIST_ADDRESS = '/station/sorvik-pelori/dist/';
@@ -60,6 +60,8 @@ export default defineConfig({
   // Every file finds its neighbours by relative addresses, so the folder works wherever a site puts it.
   base: '',
   plugins: [includeTemplates, copyResources],
+  // As a site's own shapes name it.
+  resolve: { alias: { pelori: resolve('src/pelori/shapes/api.ts') } },
   build: {
     target: 'es2022',
     modulePreload: { polyfill: false },
@@ -70,7 +72,7 @@ export default defineConfig({
       output: {
         entryFileNames: '[name].js',
         chunkFileNames: ({ facadeModuleId }) => {
-          const [, shape] = /\/src\/(pelori\/shapes\/\w+\/main)\.ts$/.exec(facadeModuleId ?? '') ?? [];
+          const [, shape] = /\/src\/(pelori\/shapes\/\w+\/main)\.[jt]s$/.exec(facadeModuleId ?? '') ?? [];
           return `${shape ?? 'pelori/[name]'}-[hash].js`;
         },
         assetFileNames: ({ names: [name = ''] }) =>

@@ -1,3 +1,4 @@
+import { resolve } from 'node:path';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findChromium } from './scripts/chromium.js';
@@ -9,6 +10,7 @@ process.env.TZ = 'Europe/Berlin';
 await generateWire();
 
 export default defineConfig({
+  resolve: { alias: { pelori: resolve('src/pelori/shapes/api.ts') } },
   // Found only during a run, these would reload the page under its tests.
   optimizeDeps: { include: ['knockout', 'rxjs', 'lit', 'd3-shape', 'dayjs', 'protobufjs/minimal.js'] },
   test: {

@@ -8,7 +8,7 @@ const QUALITIES = [
 ] as const;
 
 /** Runs in a page: half of its elements get attributes, the other half have their parts written by hand. */
-export async function measureElements(): Promise<Ratio> {
+export async function measure(): Promise<Ratio[]> {
   AlphanumericElement.registerwithQuality();
   const [elements, written] = [createElements(), createElements()];
   await Promise.all([...elements, ...written].map((element) => element.updateComplete));
@@ -43,7 +43,7 @@ export async function measureElements(): Promise<Ratio> {
   const look = (list: AlphanumericElement[]) =>
     list.map(({ className, textContent }) => `${className} ${textContent}`);
   if (String(look(elements)) !== String(look(written))) throw new Error('The two halves differ');
-  return result;
+  return [result];
 }
 
 function createElements(): AlphanumericElement[] {

@@ -1,10 +1,10 @@
-import { COLUMNS, type Cell } from './liveCells.ts';
+import { COLUMNS, type LiveCell, readUpdate, statusOf, textOf } from './liveCells.ts';
 
-/** Shows new values in a grid of another library. */
-export type UpdateGrid = (cells: Cell[][]) => unknown;
+/** Shows an update of the server. */
+type ShowUpdate = (updateInfo: string) => unknown;
 
-/** A row as grids want it: `c0` is the first cell's value, `s0` its status. */
-type GridRow = Record<string, number | string>;
+/** `c0` is the first cell. */
+type GridRow = Record<string, LiveCell> & { id?: unknown };
 
 interface AgGrid {
   createGrid(
@@ -13,63 +13,65 @@ interface AgGrid {
   ): { applyTransaction(transaction: { update: GridRow[] }): void };
 }
 
-interface Tabulator {
-  on(event: 'tableBuilt', listener: () => void): void;
-  updateData(rows: GridRow[]): Promise<void>;
+interface TabulatorCell {
+  getValue(): LiveCell;
+  getElement(): Element;
 }
 
-type TabulatorClass = new (container: Element, options: object) => Tabulator;
+type Tabulator = new (
+  container: Element,
+  options: object,
+) => { on(event: 'tableBuilt', listener: () => void): void; updateData(rows: GridRow[]): Promise<void> };
 
-const columns = Array.from({ length: COLUMNS }, (_, index) => ({ value: `c${index}`, status: `s${index}` }));
+const libraries = globalThis as unknown as { agGrid: AgGrid; Tabulator: Tabulator };
+const fields = Array.from({ length: COLUMNS }, (_, index) => `c${index}`);
+const format = (cell: LiveCell) => `${textOf(cell)} kPa`;
 
-/** Each opens with all its cells drawn and updates them in the way that its makers recommend. */
-export const grids: Record<string, (container: Element, cells: Cell[][]) => Promise<UpdateGrid>> = {
-  async 'AG Grid'(container, cells) {
-    const { agGrid } = globalThis as unknown as { agGrid: AgGrid };
-    const grid = agGrid.createGrid(container, {
-      columnDefs: columns.map(({ value, status }) => ({
-        field: value,
-        valueFormatter: (cell: { value: number }) => cell.value.toFixed(2),
-        cellClassRules: {
-          'quality-ok': ({ data }: { data: GridRow }) => data[status] === 'quality-ok',
-          'quality-badvalue': ({ data }: { data: GridRow }) => data[status] === 'quality-badvalue',
-        },
+/** Other libraries by name. Each opens with all its cells drawn and updates them in the way that its makers recommend. */
+export const grids: Record<string, (container: Element, updateInfo: string) => Promise<ShowUpdate>> = {
+  async 'AG Grid'(container, updateInfo) {
+    const hasStatus = (status: string) => (cell: { value: LiveCell }) => statusOf(cell.value) === status;
+    const grid = libraries.agGrid.createGrid(container, {
+      columnDefs: fields.map((field) => ({
+        field,
+        valueFormatter: (cell: { value: LiveCell }) => format(cell.value),
+        cellClassRules: Object.fromEntries(
+          ['quality-ok', 'quality-badvalue'].map((status) => [status, hasStatus(status)]),
+        ),
+        cellDataType: false,
       })),
-      rowData: cells.map(toRow),
+      rowData: readRows(updateInfo),
       getRowId: ({ data }: { data: GridRow }) => String(data.id),
       domLayout: 'autoHeight',
       suppressRowVirtualisation: true,
       suppressColumnVirtualisation: true,
     });
-    return (changed) => grid.applyTransaction({ update: changed.map(toRow) });
+    return (next) => grid.applyTransaction({ update: readRows(next) });
   },
 
-  async Tabulator(container, cells) {
-    const { Tabulator } = globalThis as unknown as { Tabulator: TabulatorClass };
-    const grid = new Tabulator(container, {
-      columns: columns.map(({ value, status }) => ({
-        field: value,
-        formatter: (cell: { getValue(): number; getData(): GridRow; getElement(): Element }) => {
-          const { classList } = cell.getElement();
-          const isBad = cell.getData()[status] === 'quality-badvalue';
-          classList.toggle('quality-ok', !isBad);
-          classList.toggle('quality-badvalue', isBad);
-          return cell.getValue().toFixed(2);
+  async Tabulator(container, updateInfo) {
+    const grid = new libraries.Tabulator(container, {
+      columns: fields.map((field) => ({
+        field,
+        formatter: (cell: TabulatorCell) => {
+          const value = cell.getValue();
+          for (const status of ['quality-ok', 'quality-badvalue']) {
+            cell.getElement().classList.toggle(status, status === statusOf(value));
+          }
+          return format(value);
         },
       })),
-      data: cells.map(toRow),
+      data: readRows(updateInfo),
       renderVertical: 'basic',
     });
     await new Promise<void>((resolve) => grid.on('tableBuilt', resolve));
-    return (changed) => grid.updateData(changed.map(toRow));
+    return (next) => grid.updateData(readRows(next));
   },
 };
 
-function toRow(cells: Cell[], id: number): GridRow {
-  const row: GridRow = { id };
-  cells.forEach(({ value, status }, index) => {
-    row[`c${index}`] = value;
-    row[`s${index}`] = status;
-  });
-  return row;
+function readRows(updateInfo: string): GridRow[] {
+  return readUpdate(updateInfo).map((cells, id) => ({
+    ...Object.fromEntries(cells.map((cell, index) => [`c${index}`, cell])),
+    id,
+  }));
 }

@@ -14,7 +14,9 @@ const SCRIPTS = [
 /** New values for a page full of cells, against the same texts written by hand and against other grids. */
 export default function liveUpdate(context: BenchContext): Promise<Ratio[]> {
   if (!SCRIPTS.every(existsSync)) {
-    execFileSync('npm', ['install', '--prefix', FOLDER, '--no-audit', '--no-fund', ...GRIDS], { stdio: 'inherit' });
+    execFileSync('npm', ['install', '--prefix', FOLDER, '--no-audit', '--no-fund', ...GRIDS], {
+      stdio: 'inherit',
+    });
   }
   return runInPage('bench/liveUpdatePage.ts', context, SCRIPTS);
 }

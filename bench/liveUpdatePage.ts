@@ -11,14 +11,22 @@ import pagination from '#pelori/templates/pagination.html?raw';
 import tableSections from '#pelori/templates/tableSections.html?raw';
 import { PathUtils } from '#pelori/util/PathUtils.ts';
 import { ComposerViewModelSelector } from '#pelori/viewmodels/ComposerViewModelSelector.ts';
-import { BusDouble, type RequestDouble } from '#services/services/BusDouble.ts';
+import { BusDouble } from '#services/services/BusDouble.ts';
 import { CursorUpdate } from '#services/wire/generated/EquipmentServices.js';
 import { compare, type Ratio } from './compare.ts';
 import { grids } from './grids.ts';
-import { type Cell, COLUMNS, cellsAt, ROWS } from './liveCells.ts';
+import { COLUMNS, cellsAt, ROWS, statusOf, textOf, updateAt } from './liveCells.ts';
 
 const SECTIONS =
   '<main data-bind="foreach: sections"><!-- ko template: VIEW_TEMPLATE_NAME --><!-- /ko --></main>';
+/** The cells of other grids show a bad value as well. */
+const GRID_STYLES =
+  ':is(.ag-cell, .tabulator-cell).quality-badvalue { background: var(--bad-surface); color: var(--bad-text); }';
+/** More than the rounds of all comparisons. */
+const UPDATES = 800;
+const NAME = `an update of ${ROWS * COLUMNS} cells`;
+
+type Update = () => unknown;
 
 const server = new BusDouble();
 
@@ -29,77 +37,45 @@ class ReadyServices extends CorvaneServices {
   override register = () => this.createServices(server);
 }
 
-/** Runs in a page: one table gets its server's messages, another has its parts written by hand. */
+/** Runs in a page: one table gets its server's messages, the other has its texts and classes written by hand. */
 export async function measure(): Promise<Ratio[]> {
-  const [table, written] = await openTables('Live', 'Written');
-  if (!table || !written) throw new Error('There are no tables');
-  const parts = elementsOf('Written').map((element) => ({
-    element,
-    value: element.querySelector('.value') as HTMLElement,
-  }));
-  const last = elementsOf('Live').at(-1) as HTMLElement & { updateComplete: Promise<unknown> };
-
-  let sequenceNo = 1;
-  const messages = Array.from({ length: 1000 }, (_, index) => encode(index + 1, false));
-  const update = async () => {
-    table.replies.next({ type_url: '', value: messages[sequenceNo++ - 1] as Uint8Array });
-    await last.updateComplete;
-    layOut();
-  };
-  const name = `a live update of ${ROWS * COLUMNS} cells`;
-
-  let round = 0;
-  const byHand = () => {
-    round++;
-    cellsAt(round)
-      .flat()
-      .forEach(({ text, status }, index) => {
-        const { element, value } = parts[index] as (typeof parts)[number];
-        value.textContent = text;
-        if (!element.classList.contains(status)) {
-          element.classList.remove('quality-ok', 'quality-badvalue');
-          element.classList.add(status);
-        }
-      });
-    layOut();
-  };
-  const results = [await compare(`${name}, laid out / written by hand`, 2.5, update, byHand)];
-  const [shown, expected] = ['Live', 'Written'].map((table) =>
+  const [update] = await openTables('Live', 'Written');
+  const results = [
+    await compare(`${NAME}, laid out / written by hand`, 2.5, update as Update, writeByHand('Written')),
+  ];
+  const [live, written] = ['Live', 'Written'].map((table) =>
     elementsOf(table).map(({ className, textContent }) => `${className} ${textContent}`),
   );
-  if (String(shown) !== String(expected))
-    throw new Error(`The two tables differ: ${shown?.[0]} | ${expected?.[0]}`);
+  if (String(live) !== String(written)) throw new Error('The two tables differ');
 
-  for (const [grid, open] of Object.entries(grids)) {
+  for (const [library, open] of Object.entries(grids)) {
     const container = document.body.appendChild(document.createElement('div'));
-    const updateGrid = await open(container, cellsAt(0));
-    let gridRound = 0;
-    results.push(
-      await compare(`${name} / the same in ${grid}`, 1, update, async () => {
-        await updateGrid(cellsAt(++gridRound));
-        layOut();
-      }),
-    );
-    const texts = cellsAt(gridRound)
-      .flat()
-      .map(({ text }) => text);
-    if (!texts.every((text) => container.textContent?.includes(text)))
-      throw new Error(`${grid} shows other values`);
+    const show = await open(container, updateAt(0));
+    const updates = Array.from({ length: UPDATES / 2 }, (_, index) => updateAt(index + 1));
+    let round = 0;
+    const updateGrid = async () => {
+      await show(updates[round++] as string);
+      layOut();
+    };
+    results.push(await compare(`${NAME} / the same in ${library}`, 1, update as Update, updateGrid));
+    const texts = cellsAt(round).flat().map(textOf);
+    if (!texts.every((text) => container.textContent?.includes(text))) throw new Error(`${library} is late`);
     container.remove();
   }
   return results;
 }
 
-async function openTables(...tableIds: string[]): Promise<RequestDouble[]> {
+/** Shows tables of the server and gives, for each, what brings it the next update. */
+async function openTables(...tableIds: string[]): Promise<Update[]> {
   BindingsRegistry.register();
   ComposerViewModelSelector.register();
+  PathUtils.toScriptUrl = (path) => path;
   ShapeRegistry.loader = new ShapeLoader({
     'pelori/shapes/alphanumeric/main': () => import('#pelori/shapes/alphanumeric/main.ts'),
   });
-  PathUtils.toScriptUrl = (path) => path;
   const proxy = new CorvaneServicesProxy(new ReadyServices());
   ServerDataProvider.proxy = () => proxy;
-  document.head.append(Object.assign(document.createElement('style'), { textContent: styles }));
+  document.head.append(Object.assign(document.createElement('style'), { textContent: styles + GRID_STYLES }));
   document.body.innerHTML = cardList + pagination + tableSections + SECTIONS;
 
   const columnDefinition = Array.from({ length: COLUMNS }, (_, index) => ({
@@ -108,8 +84,10 @@ async function openTables(...tableIds: string[]): Promise<RequestDouble[]> {
     elementType: 'alphanumeric',
     visible: true,
   }));
-  const requests: RequestDouble[] = [];
-  const sections = tableIds.map((name) => {
+  const messages = Array.from({ length: UPDATES }, (_, round) =>
+    CursorUpdate.encode({ cursorId: 'Cursor1', updateInfo: updateAt(round, round === 0) }),
+  );
+  const tables = tableIds.map((name) => {
     const section = ComposerViewModelSelector.createViewModel('tabular');
     section?.initialise({
       name,
@@ -119,34 +97,46 @@ async function openTables(...tableIds: string[]): Promise<RequestDouble[]> {
       initialPageSize: ROWS,
       columnDefinition,
     });
-    const request = server.last('EquipmentManager::CreateTableCursor');
-    request.replies.next({ type_url: '', value: encode(0, true) });
-    requests.push(request);
-    return section;
+    const { replies } = server.last('EquipmentManager::CreateTableCursor');
+    let round = 0;
+    const receive = () => replies.next({ type_url: '', value: messages[round++] as Uint8Array });
+    receive();
+    return { name, section, receive };
   });
-  ko.applyBindings({ sections }, document.querySelector('main'));
-  while (elementsOf(tableIds.at(-1) as string).length < ROWS * COLUMNS)
-    await new Promise((resolve) => setTimeout(resolve, 10));
-  return requests;
+  ko.applyBindings({ sections: tables.map(({ section }) => section) }, document.querySelector('main'));
+  while (document.querySelectorAll('zk-alpha .value').length < tables.length * ROWS * COLUMNS) {
+    await new Promise(requestAnimationFrame);
+  }
+  return tables.map(({ name, receive }) => {
+    const last = elementsOf(name).at(-1) as HTMLElement & { updateComplete: Promise<unknown> };
+    return async () => {
+      receive();
+      await last.updateComplete;
+      layOut();
+    };
+  });
 }
 
-function encode(sequenceNo: number, completeData: boolean): Uint8Array {
-  const rows = cellsAt(sequenceNo).map((cells, index) => ({
-    index,
-    completeData,
-    cells: cells.map((cell) => ({ source: sourceOf(cell, completeData) })),
+function writeByHand(table: string): Update {
+  const cells = elementsOf(table).map((element) => ({
+    element,
+    value: element.querySelector('.value') as HTMLElement,
   }));
-  return CursorUpdate.encode({
-    cursorId: 'Cursor1',
-    updateInfo: JSON.stringify({ totalRows: ROWS, updateId: 1, sequenceNo, isTableLocked: false, rows }),
-  });
-}
-
-function sourceOf({ value, quality }: Cell, isComplete: boolean): object {
-  return {
-    value: { data: value, type: 'real4' },
-    quality,
-    ...(isComplete && { point: 'P1', param: 'PV', units: 'kPa', presentationType: 0 }),
+  const rounds = Array.from({ length: UPDATES / 2 }, (_, round) =>
+    cellsAt(round)
+      .flat()
+      .map((cell) => ({ text: textOf(cell), status: statusOf(cell) })),
+  );
+  let round = 0;
+  return () => {
+    const old = rounds[round++];
+    rounds[round]?.forEach(({ text, status }, index) => {
+      const { element, value } = cells[index] as (typeof cells)[number];
+      value.textContent = text;
+      const oldStatus = old?.[index]?.status as string;
+      if (status !== oldStatus) element.classList.replace(oldStatus, status);
+    });
+    layOut();
   };
 }
 

@@ -8,6 +8,10 @@ import { AnyUtils } from '#services/utils/AnyUtils.ts';
 import { AdviseUser, Capsule, CrtType, Entity } from '#services/wire/generated/Lumeo.js';
 import { type BenchContext, median, type Ratio } from './compare.ts';
 
+/** Measured at 2.9 to 3.4 on a machine at rest: the rest of the time goes into reading the scripts. */
+const START_LIMIT = 4;
+/** In kB. */
+const SCRIPT_LIMIT = 200;
 const ROUNDS = 15;
 const REQUEST_STARTS = 'http.server.request.start';
 const DISPLAYS = '/station/sorvik-pelori/dist/displays';
@@ -37,10 +41,14 @@ export default async function start({ dist, chromium: executablePath }: BenchCon
       if (round >= 0) ratios.push(page / bare);
     }
     return [
-      { name: 'start on a cold cache / the same requests by hand', limit: 4, ratio: median(ratios) },
+      {
+        name: 'start on a cold cache / the same requests by hand',
+        limit: START_LIMIT,
+        ratio: median(ratios),
+      },
       {
         name: 'kB of compressed script for the first display',
-        limit: 200,
+        limit: SCRIPT_LIMIT,
         ratio: await scriptSize(browser, server),
       },
     ];

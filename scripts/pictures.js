@@ -26,6 +26,13 @@ export const PICTURES = {
     '<rect x="5" y="11" width="14" height="9" rx="1.5"/><path d="M8 11V7a4 4 0 0 1 7.7-1.5"/>',
   'map-pin.png':
     '<path d="M12 21s7-6.2 7-11a7 7 0 0 0-14 0c0 4.8 7 11 7 11z"/><circle cx="12" cy="10" r="2.5"/>',
+  'displaylinks_left.png': '<path d="m14.5 5-7 7 7 7"/>',
+  'displaylinks_right.png': '<path d="m9.5 5 7 7-7 7"/>',
+  'displaylinks_system.png':
+    '<rect x="3" y="4" width="18" height="12.5" rx="1.5"/><path d="M12 16.5V20m-4 0h8"/>',
+  'displaylinks_favourites.png':
+    '<path d="m12 3.5 2.6 5.4 5.9.8-4.3 4.1 1 5.9-5.2-2.8-5.2 2.8 1-5.9L3.5 9.7l5.9-.8z"/>',
+  'send_up.png': '<path d="M4 20h16M12 16V4m-5 5 5-5 5 5"/>',
 
   'equipment-icons/boiler.png':
     '<rect x="5" y="3" width="14" height="14" rx="3"/><path d="M8 17v4m8-4v4M12 14a2.8 2.8 0 0 1-2.8-2.8C9.2 9 11.5 8.5 12 6c1.5 1.5 2.8 3 2.8 5.2A2.8 2.8 0 0 1 12 14z"/>',

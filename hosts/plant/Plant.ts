@@ -28,8 +28,8 @@ export class Plant {
   }
 
   /** What a column of the point's displays shows. */
-  shownBy(pointName: string, column: Column): Parameter | undefined {
-    return this.parametersOf(pointName).find(({ content }) => content.label === column.parameters.label);
+  shownBy(pointName: string, { parameters }: Pick<Column, 'parameters'>): Parameter | undefined {
+    return this.parametersOf(pointName).find(({ content }) => content.label === parameters.label);
   }
 
   hasSettings(pointName: string): boolean {

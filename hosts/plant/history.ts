@@ -10,13 +10,13 @@ import { rawValue } from './pointValues.ts';
 
 const MAX_SAMPLES = 10_000;
 
-/** Samples at whole multiples of the interval, oldest first, so that separate requests fit together. */
+/** Samples at whole multiples of the interval up to now, oldest first, so that separate requests fit together. */
 export function readHistory(
   plant: Plant,
   { endDatetime, sampleSize, interval, sampleMode, pointParams }: PointHistoryRequest,
 ): Fields<PointHistoryResponse> {
   const step = Math.max(1, Math.round(interval / 1000));
-  const newest = Math.floor((endDatetime || plant.now()) / step) * step;
+  const newest = Math.floor(Math.min(endDatetime || plant.now(), plant.now()) / step) * step;
   const count = Math.min(sampleSize || 1, MAX_SAMPLES);
   const time = Array.from({ length: count }, (_, index) => newest - (count - 1 - index) * step);
   const average = sampleMode === HistorySampleMode.SAMPLE_MODE_AVERAGE;

@@ -25,6 +25,7 @@ interface ColumnRecord {
 interface PagePart {
   type: string;
   columnDefinition?: ColumnRecord[];
+  trendDefinition?: { table: { columnDefinition: ColumnRecord[] } };
 }
 
 interface ContentLink {
@@ -71,6 +72,9 @@ export function extendedViews(plant: Plant, simulated: EquipmentServices, plugin
         const point = DataUtils.findPoint(view.viewContext.pointName);
         if (point) view.viewContext.pointType = 'Equipment';
         else nameSummary(view, payload);
+        for (const { trendDefinition } of view.pageParts) {
+          if (point && trendDefinition) namePlots(trendDefinition, plant, point.name);
+        }
         if (point && plant.hasSettings(point.name) && view.viewContext.viewName === 'detail') {
           view.pageParts.push(settingsPart(point, simulated, plugin));
         }
@@ -121,6 +125,30 @@ function headingOf({ label, units, elementType }: ColumnRecord): object {
     label: label.replace('Label', 'Zone '),
     units: units.startsWith('Units') ? (isZone ? 'DegC' : 'E3M3') : units,
   };
+}
+
+/** The simulated plant doesn't say what its trends plot, nor how often. */
+function namePlots(trend: NonNullable<PagePart['trendDefinition']>, plant: Plant, point: string): void {
+  const columnDefinition = trend.table.columnDefinition.map((column) => {
+    const { name = '', content } = plant.shownBy(point, { parameters: { label: column.label } }) ?? {};
+    return {
+      ...column,
+      point: `SRV1:${point}`,
+      param: name,
+      pointRaw: point,
+      paramRaw: name,
+      units: content?.units,
+      lowScale: String(content?.low),
+      highScale: String(content?.high),
+    };
+  });
+  Object.assign(trend, {
+    rangeMode: 'individual',
+    sampleInterval: 5,
+    period: 3600,
+    ...trend,
+    table: { ...trend.table, columnDefinition },
+  });
 }
 
 function settingsPart(point: Point, simulated: EquipmentServices, plugin: Plugin): PagePart {

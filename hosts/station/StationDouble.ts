@@ -28,6 +28,8 @@ export class StationDouble {
   logFilter = 100;
   /** The lowest index of the safe arrays that the station hands out. */
   lowestIndex = 0;
+  /** The points that the page subscribes to with the direct data source, by object id. */
+  readonly subscriptions = new Map<number, string>();
   /** The callback that the page registered with the direct data source. */
   dataCallback: DataSourceCallback | undefined;
   /** The station's log service; what a page asks of it is in `calls` under "log". */
@@ -56,6 +58,7 @@ export class StationDouble {
         MessageZoneText: '',
         TemporaryMessageZoneText: '',
         calloutresponse: 'Y',
+        currentpage: '',
         ExecuteOperatorCommand: () => true,
         RequestTask: () => true,
         showCallout: () => true,
@@ -149,15 +152,24 @@ export class StationDouble {
       UnRegister: () => {
         this.dataCallback = undefined;
       },
-      Subscribe: () => ++this.lastObjectId,
+      Subscribe: (_, subscription) => this.subscribe(subscription),
       SubscribeList: (_, subscriptions) =>
         safeArray(
-          safeArrayItems(subscriptions).map(() => ++this.lastObjectId),
+          safeArrayItems(subscriptions).map((subscription) => this.subscribe(String(subscription))),
           this.lowestIndex,
         ),
-      Unsubscribe: () => true,
-      UnsubscribeList: () => true,
+      Unsubscribe: (_, id) => this.subscriptions.delete(id),
+      UnsubscribeList: (_, ids) => {
+        for (const id of safeArrayItems(ids)) this.subscriptions.delete(Number(id));
+        return true;
+      },
     };
+  }
+
+  /** The subscription names its point in its third part, before the parameter. */
+  private subscribe(subscription: string): number {
+    this.subscriptions.set(++this.lastObjectId, subscription.split(';')[2]?.split(',')[0] ?? '');
+    return this.lastObjectId;
   }
 }
 

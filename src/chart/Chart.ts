@@ -278,14 +278,17 @@ export class Chart extends ChartSurface {
   }
 
   private createValueAxes(): void {
-    const indexes = this.labels.slice(1).map((name) => this.seriesOption('axis', name) ?? 0);
-    const previous = this.valueAxes;
-    this.valueAxes = Array.from({ length: Math.max(0, ...indexes) + 1 }, (_, index) => {
+    const { valueAxes: previous, axesOfSeries: before } = this;
+    const names = this.labels.slice(1);
+    this.axesOfSeries = new Map(names.map((name) => [name, this.seriesOption('axis', name) ?? 0]));
+    const count = Math.max(0, ...this.axesOfSeries.values()) + 1;
+    this.valueAxes = Array.from({ length: count }, (_, index) => {
       const axis = new ValueAxis(index, this.axisOptions(valueAxisName(index)));
-      const { valueWindow, computedRange } = previous[index] ?? axis;
+      // Where series come or go, the others take their windows along to their new axes.
+      const series = names.find((name) => before.has(name) && this.axesOfSeries.get(name) === index);
+      const { valueWindow, computedRange } = previous[before.get(series ?? '') ?? -1] ?? axis;
       return Object.assign(axis, { valueWindow, computedRange });
     });
-    this.axesOfSeries = new Map(indexes.map((index, series) => [this.labels[series + 1] ?? '', index]));
   }
 
   // The view
@@ -341,9 +344,9 @@ export class Chart extends ChartSurface {
     return this.valueAxes[axis]?.fromFraction((canvasy - this.plotArea.y) / this.plotArea.h) ?? Number.NaN;
   }
 
-  /** Where the pointer or the first finger is, also while the page is shown enlarged. */
+  /** Where the pointer or the chart's first finger is, also while the page is shown enlarged. */
   toCanvasPoint(event: MouseEvent | TouchEvent): CanvasPoint {
-    const pointers = 'changedTouches' in event ? [...event.touches, ...event.changedTouches] : [event];
+    const pointers = 'changedTouches' in event ? [...event.targetTouches, ...event.changedTouches] : [event];
     return this.toCanvasPoints(pointers.slice(0, 1))[0] as CanvasPoint;
   }
 

@@ -19,7 +19,7 @@ export class GestureContext {
   isZooming = false;
   /** The pan moves the value axes too. */
   is2DPan = false;
-  /** The touches present when the last finger came down, in page coordinates. */
+  /** The chart's touches when the last finger came down, in page coordinates. */
   initialTouches: { pageX: number; pageY: number }[] = [];
   /** Along which axes touches move and zoom the view. */
   touchDirections = { x: true, y: true };

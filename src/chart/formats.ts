@@ -3,6 +3,12 @@ export const KMB_SUFFIXES = ['K', 'M', 'B', 'T', 'Q'];
 export const KMG2_SUFFIXES = ['k', 'M', 'G', 'T', 'P', 'E', 'Z', 'Y'];
 export const KMG2_SMALL_SUFFIXES = ['m', 'u', 'n', 'p', 'f', 'a', 'z', 'y'];
 
+/** A number with at most so many digits after the decimal point, and never an exponent for a small one. */
+export function fixedFormat(x: number, digits: number): string {
+  const text = x.toFixed(digits);
+  return Number(text) === 0 ? '0' : text.replace(/\.0*$|(?<=\.\d*)0+$/, '');
+}
+
 /** A number with so many significant digits, with an exponent where that is shorter. */
 export function floatFormat(x: number, precision?: number | null, decimalSeparator = '.'): string {
   const digits = Math.min(Math.max(1, precision || 2), 21);

@@ -43,7 +43,9 @@ afterEach(() => {
 const mouse = (type: string, x: number, y: number) =>
   new MouseEvent(type, { clientX: x, clientY: y, cancelable: true });
 
+/** Another finger is on another part of the page. */
 function touch(type: string, ...places: [number, number][]): void {
+  const elsewhere = new Touch({ identifier: 9, target: document.body, clientX: 1, clientY: 1 });
   const touches = places.map(
     ([clientX, clientY], identifier) =>
       new Touch({
@@ -55,7 +57,12 @@ function touch(type: string, ...places: [number, number][]): void {
         pageY: clientY,
       }),
   );
-  const event = new TouchEvent(type, { touches, changedTouches: touches, cancelable: true });
+  const event = new TouchEvent(type, {
+    touches: [elsewhere, ...touches],
+    targetTouches: touches,
+    changedTouches: touches,
+    cancelable: true,
+  });
   chart.mouseEventElement.dispatchEvent(event);
   expect(event.defaultPrevented).toBe(type !== 'touchend');
 }

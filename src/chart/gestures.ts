@@ -40,20 +40,21 @@ export function movePan(event: MouseEvent | TouchEvent, chart: Chart, context: G
   moveView(chart, context, [{ x: dragStartX, y: dragStartY }], [point], { x: true, y: is2DPan });
 }
 
-/** Begins to move the view with one finger or to zoom it with two. */
+/** Begins to move the view with one finger or to zoom it with two; fingers elsewhere on the page don't count. */
 export function startTouch(event: TouchEvent, chart: Chart, context: GestureContext): void {
   // Keeps the browser from sending the touch again as a mouse's press and click.
   event.preventDefault();
   chart.endAnimation();
-  context.initialTouches = [...event.touches].map(({ pageX, pageY }) => ({ pageX, pageY }));
-  context.initialPoints = chart.toCanvasPoints(event.touches);
+  const { targetTouches } = event;
+  context.initialTouches = [...targetTouches].map(({ pageX, pageY }) => ({ pageX, pageY }));
+  context.initialPoints = chart.toCanvasPoints(targetTouches);
   context.initialView = { x: chart.xRange, y: chart.yRanges };
   context.touchDirections = { x: true, y: true };
 }
 
 export function moveTouch(event: TouchEvent, chart: Chart, context: GestureContext): void {
   event.preventDefault();
-  const points = chart.toCanvasPoints(event.touches);
+  const points = chart.toCanvasPoints(event.targetTouches);
   if (points.length !== context.initialPoints.length) return;
   moveView(chart, context, context.initialPoints, points, context.touchDirections);
 }

@@ -1,4 +1,5 @@
 import type { AxisLabelFormatter, Ticker } from './ChartOptions.ts';
+import { fixedFormat } from './formats.ts';
 
 /** Ticks at round numbers; on a logarithmic axis at the powers of ten, or at round numbers where those are few. */
 export const numericTicker: Ticker = (low, high, pixels, options, chart) => {
@@ -9,7 +10,7 @@ export const numericTicker: Ticker = (low, high, pixels, options, chart) => {
 };
 
 export const numberLabel: AxisLabelFormatter = (value, _granularity, options) =>
-  String(Number(value.toFixed(options('digitsAfterDecimal') ?? 0)));
+  fixedFormat(value, options('digitsAfterDecimal') ?? 0);
 
 /** The multiples of 1, 2 or 5 times a power of ten in a range, the finest of which there are not too many. */
 function roundNumbers(low: number, high: number, most: number): number[] {

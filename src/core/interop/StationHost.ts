@@ -44,6 +44,8 @@ export interface StationApplication {
   MessageZoneText: string;
   TemporaryMessageZoneText: string;
   calloutresponse: any;
+  /** The address of the display that the station shows. */
+  currentpage: string;
   ExecuteOperatorCommand(command: string): any;
   RequestTask(lrn: any, param1: any, param2: any, param3: any, param4: any, path: any): any;
   showCallout(element: any, message: string, type: number, timeout: number): any;

@@ -1,4 +1,16 @@
-/** Installs the binding handlers that the limits trend's templates use. */
+import { installHandler } from './installHandler.ts';
+import { NumberEditOvelkoBindingHandler } from './NumberEditOvelkoBindingHandler.ts';
+import { TextEditOvelkoBindingHandler } from './TextEditOvelkoBindingHandler.ts';
+import { TextOvelkoBindingHandler } from './TextOvelkoBindingHandler.ts';
+
+/** Installs the binding handlers that the limits trend's templates use, once for the page. */
 export class LimitsTrendOvelkoCustomBindings {
-  static create(_hostElement: HTMLElement): void {}
+  private static isInstalled = false;
+
+  static create(): void {
+    if (LimitsTrendOvelkoCustomBindings.isInstalled) return;
+    LimitsTrendOvelkoCustomBindings.isInstalled = true;
+    const types = [TextOvelkoBindingHandler, TextEditOvelkoBindingHandler, NumberEditOvelkoBindingHandler];
+    for (const Handler of types) installHandler(new Handler());
+  }
 }

@@ -257,9 +257,9 @@ test('goes on without a trend data object, and counts nothing as saved', () => {
       .filter((line) => line.startsWith('error'))
       .map((line) => line.replace(/^error LimitsTrendDataObjectHelper::|Error[=:] .*$/g, ''));
   expect(errors()).toEqual([
-    expect.stringContaining('findDataObject .. failed to get DataObject from the trend element.'),
     expect.stringContaining("error attaching handler to 'blink' event"),
     expect.stringContaining("error attaching handler to 'operatorchange' event"),
+    expect.stringContaining('findDataObject .. failed to get DataObject from the trend element.'),
     expect.stringContaining('failed to call ResolveDelayedBinding method'),
   ]);
 

@@ -36,17 +36,20 @@ export class LimitsTrendDataObjectHelper {
 
   constructor(private readonly _logger: LimitsTrendLogger) {}
 
-  /** The element has a `TrendDataBinding` by now, and becomes a `TrendDataReceiver`. */
+  /** The element becomes a `TrendDataReceiver`. It has a `TrendDataBinding` one task later at the latest. */
   initialize(dataModel: LimitsTrendDataModel, element: object): void {
     this._limitsTrendDataModel = dataModel;
     this._limitsTrendElement = element as TrendDataBinding & TrendDataReceiver;
     this.createBindables();
-    this.findDataObject();
     const later = (task: () => void) => this.asyncQueue(task);
-    this.requests = new TrendDataObjectRequests(dataModel, this._trendDataObject, this._logger);
+    this.requests = new TrendDataObjectRequests(dataModel, () => this._trendDataObject, this._logger);
     this.handlers = new ModelChangeHandlers(dataModel, this.requests, later, this._logger);
     this.handlers.addListeners();
-    this.asyncQueue(() => this.resolveDelayedBindings());
+    // A template binds an element only once it is in the page, and thus initialised.
+    this.asyncQueue(() => {
+      this.findDataObject();
+      this.resolveDelayedBindings();
+    });
     this.attachToPage('blink', (event) =>
       dataModel.alarmData.blinkSignal.dispatch(Boolean((event as PageEvent).getAttribute('OnBlink'))),
     );

@@ -36,7 +36,7 @@ const AUTO_SCALE_FLAGS: Readonly<Record<number, number>> = {
 export class TrendDataObjectRequests {
   constructor(
     private readonly dataModel: LimitsTrendDataModel,
-    private readonly trendDataObject: TrendDataObject | null,
+    private readonly findTrendDataObject: () => TrendDataObject | null,
     private readonly logger: LimitsTrendLogger,
   ) {}
 
@@ -241,8 +241,9 @@ export class TrendDataObjectRequests {
 
   private attempt(failure: string, request: (target: TrendDataObject) => void): boolean {
     try {
-      if (!this.trendDataObject) throw new Error('There is no trend data object');
-      request(this.trendDataObject);
+      const trendDataObject = this.findTrendDataObject();
+      if (!trendDataObject) throw new Error('There is no trend data object');
+      request(trendDataObject);
       return true;
     } catch (error) {
       this.logger.error(

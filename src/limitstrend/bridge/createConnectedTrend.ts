@@ -7,7 +7,7 @@ import { LimitsTrendDataObjectHelper } from './LimitsTrendDataObjectHelper.ts';
 import type { TrendDataObjectDouble } from './TrendDataObjectDouble.ts';
 
 /** The models of a limits trend on a chart double, wired to a plant in the order in which the element does it. */
-export function createConnectedTrend(plant: TrendDataObjectDouble | null): {
+export function createConnectedTrend(plant: Pick<TrendDataObjectDouble, 'attach'> | null): {
   model: LimitsTrendDataModel;
   chart: TrendChartDouble;
   bridge: LimitsTrendDataObjectHelper;

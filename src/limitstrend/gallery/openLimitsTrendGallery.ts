@@ -24,6 +24,7 @@ interface Specimen {
 }
 
 const { LegendHidden, LegendPositionLeft } = ViewFlagEnum;
+const { Realtime, Multirange, Percent } = TrendFlagEnum;
 
 const SPECIMENS: readonly Specimen[] = [
   { caption: 'a system trend', width: 960, height: 560, system: true },
@@ -43,10 +44,17 @@ const SPECIMENS: readonly Specimen[] = [
     settings: { viewFlags: LegendPositionLeft },
   },
   {
-    caption: 'one scale in percent',
+    caption: 'one scale',
     width: 620,
     height: 300,
-    settings: { viewFlags: LegendHidden, flags: TrendFlagEnum.Realtime },
+    settings: { viewFlags: LegendHidden, flags: Realtime },
+  },
+  {
+    caption: 'in percent of the range',
+    width: 620,
+    height: 300,
+    selected: 1,
+    settings: { viewFlags: LegendHidden, flags: Realtime | Multirange | Percent },
   },
   { caption: 'on a phone', width: 340, height: 300, selected: 1, settings: { viewFlags: LegendHidden } },
 ];
@@ -55,6 +63,7 @@ const SPECIMENS: readonly Specimen[] = [
 export function openLimitsTrendGallery(page: HTMLElement, settings: URLSearchParams): void {
   const localisation = SorvikTsLocalisation.instance;
   localisation.culture = settings.get('culture') ?? localisation.culture;
+  page.append(blinkingPage());
   register();
   for (const theme of ['dark', 'light']) {
     const ground = document.createElement('div');
@@ -63,6 +72,22 @@ export function openLimitsTrendGallery(page: HTMLElement, settings: URLSearchPar
     page.append(ground);
     for (const specimen of SPECIMENS) show(ground, specimen);
   }
+}
+
+/** The station's page element, whose event lets the trends' alarms blink. */
+function blinkingPage(): HTMLElement {
+  const page = document.createElement('div');
+  page.id = 'Page';
+  const listeners: ((event: object) => void)[] = [];
+  const attachEvent = (name: string, listener: (event: object) => void) => {
+    if (name === 'onblink') listeners.push(listener);
+  };
+  let isOn = false;
+  setInterval(() => {
+    isOn = !isOn;
+    for (const listener of listeners) listener({ getAttribute: () => isOn });
+  }, 500);
+  return Object.assign(page, { attachEvent });
 }
 
 function show(ground: HTMLElement, specimen: Specimen): void {

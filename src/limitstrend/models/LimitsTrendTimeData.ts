@@ -48,6 +48,8 @@ const PERIOD_UNITS: readonly [milliseconds: number, name: string][] = [
  */
 export class LimitsTrendTimeData extends TimeData {
   showTimeSlider = true;
+  /** The operator resumes it. */
+  protected override readonly resumesAfterZoom = false;
 
   declare protected _dataModel: LimitsTrendContext;
   private sampleInterval = 0;

@@ -123,6 +123,8 @@ export class LimitsTrendTraceCollectionData extends TraceCollectionData {
   set visibleLimits(limits: ViewLimitsEnum) {
     if (limits === this._visibleLimits) return;
     this._visibleLimits = limits;
+    const { hairlines, timeData } = this._dataModel;
+    hairlines.refreshValues(timeData.visibleDateWindow);
     this.updateOptions();
   }
 

@@ -1,17 +1,54 @@
+import type { Range } from '#chart/ChartOptions.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
-import type { LimitsTrendTrazelsScrollbarPlugin } from '#limitstrend/plugins/LimitsTrendTrazelsScrollbarPlugin.ts';
+import { chartOf } from '#trend/extras/chartOf.ts';
 
-/** Moves a zoomed value range by the scrollbar. */
+/** In percent of the whole value range, from its low end. */
+export interface ZoomedRangeDetails {
+  zoomedMinPerc: number;
+  zoomedMaxPerc: number;
+}
+
+/** In percent: a range that was moved by calculation ends next to where it should. */
+const TOLERANCE = 0.001;
+
+/** Tells where a zoomed value range lies within the whole one, and moves it. */
 export class LimitsTrendScrollbarViewModel {
-  protected _plugin: LimitsTrendTrazelsScrollbarPlugin | null = null;
-
   constructor(
     protected readonly _dataModel: LimitsTrendDataModel,
     protected readonly _logger: LimitsTrendLogger,
   ) {}
 
-  initialize(plugin: LimitsTrendTrazelsScrollbarPlugin): void {
-    this._plugin = plugin;
+  /** In pixels; 0 is no scrollbar. */
+  get verticalScrollbarWidth(): number {
+    return this._dataModel.limitsTrendTrendLayout.verticalScrollbarWidth;
+  }
+
+  /** Of the first visible plot; null unless it shows a part of its range. */
+  getRangeDetails(): ZoomedRangeDetails | null {
+    const { multiScale, traces } = this._dataModel;
+    const axisInfo = multiScale ? traces.firstVisible?.yAxisInfo : traces.singleYAxisInfo;
+    const [low, high] = axisInfo?.getDefaultVisibleRange() ?? [];
+    const [min, max] = axisInfo?.getCurrentVisibleRange() ?? [];
+    if (low == null || high == null || min == null || max == null) return null;
+    const zoomedMinPerc = (100 * (min - low)) / (high - low);
+    const zoomedMaxPerc = (100 * (max - low)) / (high - low);
+    const size = zoomedMaxPerc - zoomedMinPerc;
+    const isPart = zoomedMinPerc > -TOLERANCE && zoomedMaxPerc < 100 + TOLERANCE && size < 100 - TOLERANCE;
+    return isPart && size > 0 ? { zoomedMinPerc, zoomedMaxPerc } : null;
+  }
+
+  /** Every scale shows as much as before, from the same relative place down. */
+  setZoomedPan(topPerc: number): void {
+    const chart = chartOf(this._dataModel);
+    const windows = chart.yRanges;
+    for (const { axisInfo, index } of chart.axisInfos()) {
+      const [low, high] = axisInfo.getDefaultVisibleRange();
+      const [min, max] = windows[index] as Range;
+      if (low == null || high == null) continue;
+      const start = Math.max(low, high - (topPerc / 100) * (high - low) - (max - min));
+      windows[index] = [start, start + max - min];
+    }
+    chart.zoomY(windows);
   }
 }

@@ -11,6 +11,7 @@ import timeconfig from '#limitstrend/templates/timeconfig.html?raw';
 import trendconfig from '#limitstrend/templates/trendconfig.html?raw';
 import { LogGroups } from '#trend/models/LogGroups.ts';
 import { ViewModelFactory } from '#trend/viewmodels/ViewModelFactory.ts';
+import { injectTemplateToHtmlBody } from './injectTemplateToHtmlBody.ts';
 import { LimitsTrendAxesViewModel } from './LimitsTrendAxesViewModel.ts';
 import { LimitsTrendCanvasFloatingToolbarViewModel } from './LimitsTrendCanvasFloatingToolbarViewModel.ts';
 import { LimitsTrendConfigViewModel } from './LimitsTrendConfigViewModel.ts';
@@ -76,9 +77,9 @@ export class LimitsTrendViewModelFactory extends ViewModelFactory {
     plugins: LimitsTrendPluginSet,
     hostElement: HTMLElement,
   ): void {
-    const { workspace, hairlines, scrollbar, time, trendConfig, flagCollection, legend } = viewModels;
-    SorvikOvelkoCustomBindings.create(hostElement, this._localisation, this._logger);
-    LimitsTrendOvelkoCustomBindings.create(hostElement);
+    const { workspace, hairlines, time, trendConfig, flagCollection, legend } = viewModels;
+    SorvikOvelkoCustomBindings.create(this._localisation, this._logger);
+    LimitsTrendOvelkoCustomBindings.create();
     const where = 'LimitsTrendViewModelFactory::initializeLimitsTrendViewModels';
     const steps: [step: string, initialize: () => void][] = [
       ['inject templates', () => this.injectTemplatesToHtmlBody()],
@@ -86,8 +87,7 @@ export class LimitsTrendViewModelFactory extends ViewModelFactory {
         'initialize core trend view models',
         () => super.initializeViewModels(dataModel, viewModels, plugins, hostElement),
       ],
-      ['initialize scroll plugin', () => scrollbar.initialize(plugins.scrollbar)],
-      ['initialize time plugin', () => time.initialize(plugins.time)],
+      ['initialize time plugin', () => time.initialize()],
       ['initialize trend config', () => trendConfig.initialize(workspace.topToolsBarDiv)],
       ['initialize flags collection', () => flagCollection.initialize(hairlines)],
       ['initialize legend', () => legend.initialize(workspace.legendDiv)],
@@ -97,17 +97,7 @@ export class LimitsTrendViewModelFactory extends ViewModelFactory {
   }
 
   injectTemplatesToHtmlBody(): void {
-    for (const [id, template] of Object.entries(TEMPLATES)) this.injectTemplateToHtmlBody(id, template);
-  }
-
-  /** A page may bring a template of its own. */
-  injectTemplateToHtmlBody(id: string, template: string): void {
-    if (document.getElementById(id)) return;
-    const script = document.createElement('script');
-    script.type = 'text/html';
-    script.id = id;
-    script.text = template;
-    document.body.append(script);
+    for (const [id, template] of Object.entries(TEMPLATES)) injectTemplateToHtmlBody(id, template);
   }
 
   private measure<Result>(step: string, work: () => Result): Result {

@@ -1,4 +1,5 @@
 import ko, { type BindingHandler } from 'knockout';
+import { SorvikUtils } from '#core/utils/SorvikUtils.ts';
 import { EquipmentAppOptions } from '#pelori/EquipmentAppOptions.ts';
 import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
 import { BannerBinding } from './BannerBinding.ts';
@@ -33,7 +34,9 @@ import { QualityBinding } from './QualityBinding.ts';
 import { ResponsiveCardCellBinding } from './ResponsiveCardCellBinding.ts';
 import { ResponsiveColumnsBinding } from './ResponsiveColumnsBinding.ts';
 import { ResponsiveContentBinding } from './ResponsiveContentBinding.ts';
+import { ShapeFaceplateBinding } from './ShapeFaceplateBinding.ts';
 import { ShapeParameterViewBinding } from './ShapeParameterViewBinding.ts';
+import { ShapePopupBinding } from './ShapePopupBinding.ts';
 import { SlideVisible } from './SlideVisible.ts';
 import { SortDirectionCssBinding } from './SortDirectionCssBinding.ts';
 import { SplitterBinding } from './SplitterBinding.ts';
@@ -105,10 +108,20 @@ const listHandlers: typeof handlers = {
   kyvListDialog: ListDialogBinding,
 };
 
+/** Only the operator station has faceplates and popups. */
+const stationHandlers: typeof handlers = {
+  kyvFaceplate: new ShapeFaceplateBinding(),
+  kyvPopup: new ShapePopupBinding(),
+};
+
 export class BindingsRegistry {
   /** Comes before the page is bound and before any shape loads, so that these handlers win over a shape's. */
   static register(): void {
-    const all = { ...handlers, ...(!EquipmentAppOptions.hideListEditing && listHandlers) };
+    const all = {
+      ...handlers,
+      ...(!EquipmentAppOptions.hideListEditing && listHandlers),
+      ...(SorvikUtils.sorvikEnvironmentExists() && stationHandlers),
+    };
     for (const [name, handler] of Object.entries(all)) {
       ko.bindingHandlers[name] = guardHandler(name, handler);
     }

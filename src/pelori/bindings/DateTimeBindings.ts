@@ -82,16 +82,20 @@ export class MonthSelectionTextBinding {
 }
 
 export class TimeSelectionCellBinding {
-  static update(element: Element, valueAccessor: () => TimeSelectionViewModel): void {
+  static update(element: HTMLElement, valueAccessor: () => TimeSelectionViewModel): void {
     const { dateTime } = valueAccessor();
     const text = format(dateTime, Constants.DATE_TIME_SHORT_TIME_FORMAT);
+    element.role = 'option';
     element.textContent = isRepeated(dateTime) ? `${text} ${timeZoneName(dateTime)}` : text;
   }
 }
 
+/** Scrolls the list to an entry, but not the dialog around it. */
 export class TimeSelectionScrollBinding {
   static update(element: Element, valueAccessor: () => MaybeObservable<boolean>): void {
-    if (ko.unwrap(valueAccessor())) element.scrollIntoView();
+    const list = element.parentElement;
+    if (!ko.unwrap(valueAccessor()) || !list) return;
+    list.scrollTop += element.getBoundingClientRect().top - list.getBoundingClientRect().top - list.clientTop;
   }
 }
 

@@ -24,15 +24,22 @@ export class DateTimeDialogBinding {
     const modal = element.querySelector<HTMLDialogElement>('.dateTimeModal');
     const dialog = modal?.querySelector<HTMLElement>('.dialog');
     if (!field || !modal || !dialog) return;
+    const isOpening = !modal.open;
+    if (isOpening) {
+      modal.showModal();
+      // Gives the focus back to the field.
+      ko.utils.domNodeDisposal.addDisposeCallback(modal, () => modal.close());
+    }
     const { clientWidth: width, clientHeight: height } = document.documentElement;
     const viewport = { left: 0, top: 0, width, height };
-    const { left, top } = placeBeside(field.getBoundingClientRect(), dialog.getBoundingClientRect(), viewport);
+    const { left, top } = placeBeside(
+      field.getBoundingClientRect(),
+      dialog.getBoundingClientRect(),
+      viewport,
+    );
     dialog.style.left = `${left}px`;
     dialog.style.top = `${top}px`;
     dialog.style.visibility = 'visible';
-    if (modal.open) return;
-    modal.showModal();
-    // Gives the focus back to the field.
-    ko.utils.domNodeDisposal.addDisposeCallback(modal, () => modal.close());
+    if (isOpening) dialog.querySelector<HTMLElement>(':checked, [role="listbox"]')?.focus();
   }
 }

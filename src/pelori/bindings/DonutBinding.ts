@@ -1,5 +1,7 @@
 import ko, { type MaybeObservable } from 'knockout';
+import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import type { MultiValuePointParamViewModel } from '#pelori/viewmodels/MultiValuePointParamViewModel.ts';
+import type { PointParamViewModel } from '#pelori/viewmodels/PointParamViewModel.ts';
 import type { DonutValue } from '#primitives/components/radial-components/donut/DonutElement.ts';
 import { donutColor } from './donutColor.ts';
 import { PrimitivesAttributeBinding } from './PrimitivesAttributeBinding.ts';
@@ -21,6 +23,14 @@ export class DonutBinding {
   }
 
   static update(element: Element, valueAccessor: () => MaybeObservable<Donut>): void {
-    PrimitivesAttributeBinding.update(element, () => DonutBinding.getProperties(ko.unwrap(valueAccessor())));
+    const donut = ko.unwrap(valueAccessor());
+    PrimitivesAttributeBinding.update(element, () => DonutBinding.getProperties(donut));
+    // Without one of its values, the total is wrong.
+    element.classList.toggle('isBad', !donut.params().every(isGood));
   }
+}
+
+function isGood({ source }: PointParamViewModel): boolean {
+  const state = IpsQualityUtils.getQualityState(source.quality());
+  return state === IpsQualityUtils.STATE_OK && Number.isFinite(Number.parseFloat(String(source.value())));
 }

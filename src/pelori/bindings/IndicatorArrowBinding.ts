@@ -11,6 +11,7 @@ export class IndicatorArrowBinding extends IndicatorBinding {
     const renderInfo = this._getRenderInfo(params, places);
     const isHidden = renderInfo.state === QualityRendering.STATE_HIDDEN;
     element.style.display = isHidden ? 'none' : '';
+    element.classList.toggle('isBad', renderInfo.state !== QualityRendering.STATE_OK);
     if (isHidden) return;
     this._setValue(element, places.value);
     const path = element.querySelector('path') as SVGPathElement;

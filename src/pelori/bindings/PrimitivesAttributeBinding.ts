@@ -18,8 +18,8 @@ export class PrimitivesAttributeBinding {
   }
 
   static update(element: Element, valueAccessor: () => AttributeValues): void {
-    const attributes = PrimitivesAttributeBinding.getAttributes(valueAccessor);
-    for (const name in attributes) writeAttribute(element, name, attributes[name] ?? null);
+    const values = valueAccessor();
+    for (const name in values) writeAttribute(element, name, toText(ko.unwrap(values[name])));
   }
 }
 

@@ -19,6 +19,7 @@ export class TabularDataBinding {
     const mainTable = element.querySelector<HTMLTableElement>('.mainTable');
     const fixedHeaderTable = element.querySelector<HTMLTableElement>('.fixedHeaderTable');
     if (mainTable && fixedHeaderTable) keepHeadingInView(element, mainTable, fixedHeaderTable);
+    if (mainTable) markNarrowColumns(mainTable);
 
     const cards = element.querySelector<HTMLElement>('.cards');
     if (cards) {
@@ -71,6 +72,20 @@ function keepHeadingInView(element: Element, mainTable: HTMLTableElement, copy: 
     scrollArea.removeEventListener('scroll', place, true);
     subscription.dispose();
   });
+}
+
+/** Numbers stand in places of one width, 7 em, until a column has no room for them: a digit must never be cut off. */
+function markNarrowColumns(table: HTMLTableElement): void {
+  const observer = new ResizeObserver(() => {
+    const numbers = [...table.querySelectorAll('tr:first-child .presentation-type-numeric')];
+    const isNarrow = numbers.some((number) => {
+      const room = number.parentElement?.clientWidth ?? 0;
+      return room > 0 && room < 7 * Number.parseFloat(getComputedStyle(number).fontSize);
+    });
+    table.classList.toggle('narrow', isNarrow);
+  });
+  observer.observe(table);
+  ko.utils.domNodeDisposal.addDisposeCallback(table, () => observer.disconnect());
 }
 
 function headingCells(table: HTMLTableElement): HTMLElement[] {

@@ -2,12 +2,10 @@ import ko from 'knockout';
 import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import { type BusSubscription, bus } from '#pelori/Bus.ts';
 import { Constants } from '#pelori/Constants.ts';
+import { isPageAddress } from '#pelori/util/isPageAddress.ts';
 import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
 import { NavigationProvider } from './NavigationProvider.ts';
 import type { InvokeCommandMessage } from './publishCommand.ts';
-
-/** Schemes whose addresses would run as scripts of this page, or show a page that an outsider wrote. */
-const SCRIPT_SCHEMES = new Set(['javascript:', 'vbscript:', 'data:', 'blob:', 'filesystem:']);
 
 /** Leaves the page for the address of a command. */
 export class NavigateExternal {
@@ -52,12 +50,4 @@ function fillIn(
     const key = name.toLowerCase();
     return values.has(key) ? encode(String(ko.unwrap(values.get(key)) ?? '')) : placeholder;
   });
-}
-
-function isPageAddress(url: string): boolean {
-  try {
-    return !SCRIPT_SCHEMES.has(new URL(url, document.baseURI).protocol);
-  } catch {
-    return false;
-  }
 }

@@ -1,8 +1,11 @@
 import type { ShapeModule } from './ShapeModule.ts';
 
-const modules = import.meta.glob<{ default: ShapeModule }>('./*/main.ts');
+const modules = import.meta.glob<{ default: ShapeModule }>('./*/main.{ts,js}');
 
 /** The shapes that come with the application, by module id; each is loaded when a display first needs it. */
 export const systemShapes = Object.fromEntries(
-  Object.entries(modules).map(([file, load]) => [`pelori/shapes${file.slice(1, -'.ts'.length)}`, load]),
+  Object.entries(modules).map(([file, load]) => [
+    `pelori/shapes${file.slice(1, -'.ts'.length).toLowerCase()}`,
+    load,
+  ]),
 );

@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { BindingsRegistry } from '#pelori/bindings/BindingsRegistry.ts';
+import { EquipmentAppOptions } from '#pelori/EquipmentAppOptions.ts';
 import { ServerDataDouble } from '#pelori/ServerDataDouble.ts';
 import { ShapeRegistry } from '#pelori/ShapeRegistry.ts';
 import { ShapeLoader } from '#pelori/shapes/ShapeLoader.ts';
@@ -10,6 +11,7 @@ import banner from './banner.html?raw';
 import cardList from './cardList.html?raw';
 import contentSections from './contentSections.html?raw';
 import display from './display.html?raw';
+import frame from './frame.html?raw';
 import mainContent from './mainContent.html?raw';
 import pagination from './pagination.html?raw';
 import parameterList from './parameterList.html?raw';
@@ -25,6 +27,7 @@ beforeAll(() => {
   ShapeRegistry.loader = new ShapeLoader(systemShapes);
   document.body.innerHTML = [
     display,
+    frame,
     mainContent,
     contentSections,
     tableSections,
@@ -122,4 +125,14 @@ test('puts an equipment’s parameters above what is related to it', async () =>
   show('P2', [limits], { Limits: [6] }, context);
   await seen().toBe('Limits (1) Parameter Value High 6.00');
   expect(document.querySelector('.parameterList')).toBe(list);
+});
+
+test('shows another display in a frame, unless frames are hidden', () => {
+  const address = `${location.origin}/frame`;
+  const isFramed = (hideFrameViews: boolean) => {
+    EquipmentAppOptions.hideFrameViews = hideFrameViews;
+    show('P1', [{ type: 'frame', url: address }], {});
+    return document.querySelector('iframe')?.getAttribute('src');
+  };
+  expect([false, true].map(isFramed)).toEqual([`${address}?CurrentPoint=P1`, undefined]);
 });

@@ -22,7 +22,15 @@ test.each([
     by: 'Bad',
   },
   { name: 'configuration error', quality: 0x04, value: 5, state: 'CONFIGERR', plain: RED, indicated: RED },
-  { name: 'not connected', quality: 0x08, value: 5, state: 'OK', plain: null, indicated: null },
+  {
+    name: 'sensor failure',
+    quality: 0x10,
+    value: 5,
+    state: 'BADVALUE',
+    plain: null,
+    indicated: BLUE,
+    by: 'Bad',
+  },
   {
     name: 'device failure',
     quality: 0x0c,

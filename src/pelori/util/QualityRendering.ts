@@ -78,11 +78,6 @@ export class QualityRendering {
           info.state = QualityRendering.STATE_OFFSCAN;
           indicate('indicateScanState', QualityRendering._offScanColour);
           break;
-        case IpsQualityUtils.IPS_QUALITY_BAD_DEVICE_FAIL:
-        case IpsQualityUtils.IPS_QUALITY_BAD_LAST_VALUE:
-          info.state = QualityRendering.STATE_BADVALUE;
-          indicate('indicateBadState', QualityRendering._badValueColour);
-          break;
         case IpsQualityUtils.IPS_QUALITY_BAD_CONFIG_ERROR:
           info.state = QualityRendering.STATE_CONFIGERR;
           info.colour = QualityRendering._configErrColour;
@@ -92,6 +87,9 @@ export class QualityRendering {
           info.colour = QualityRendering._configErrColour;
           indicate('indicateBadState', QualityRendering._badValueColour);
           break;
+        default:
+          info.state = QualityRendering.STATE_BADVALUE;
+          indicate('indicateBadState', QualityRendering._badValueColour);
       }
     }
     if (

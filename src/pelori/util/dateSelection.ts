@@ -29,5 +29,8 @@ export function timesOf(day: Date, stepSeconds: number): Date[] {
   const step = stepSeconds * Constants.MILLSEC_IN_SEC;
   const start = startOfDay(day).getTime();
   const end = new Date(day.getFullYear(), day.getMonth(), day.getDate() + 1).getTime();
-  return Array.from({ length: Math.ceil((end - start) / step) }, (_, index) => new Date(start + index * step));
+  return Array.from(
+    { length: Math.ceil((end - start) / step) },
+    (_, index) => new Date(start + index * step),
+  );
 }

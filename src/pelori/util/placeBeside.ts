@@ -9,7 +9,11 @@ export interface Rect {
 const VERTICAL_SPACING = 4;
 
 /** Where a dialog opens: below its field or above it, wherever the most of it can be seen, and inside the viewport. */
-export function placeBeside(field: Rect, { width, height }: Rect, viewport: Rect): { left: number; top: number } {
+export function placeBeside(
+  field: Rect,
+  { width, height }: Rect,
+  viewport: Rect,
+): { left: number; top: number } {
   const lefts = [field.left + field.width - width, field.left];
   const tops = [field.top + field.height + VERTICAL_SPACING, field.top - height - VERTICAL_SPACING];
   const places = tops.flatMap((top) => lefts.map((left) => ({ left, top })));

@@ -6,6 +6,7 @@ import { MenuViewModel } from './MenuViewModel.ts';
 import { NotificationListContainerViewModel } from './NotificationListContainerViewModel.ts';
 import { ParameterListViewModel } from './ParameterListViewModel.ts';
 import { TabularViewModel } from './TabularViewModel.ts';
+import { TrendContainerViewModel } from './TrendContainerViewModel.ts';
 import { ViewModelSelector, type ViewModelTypeConfig } from './ViewModelSelector.ts';
 
 /** A table opens its cursor at once and always starts with its first rows. */
@@ -19,6 +20,7 @@ const sections: Record<string, [new () => ContentViewModelBase, ViewModelTypeCon
   footer: [FooterViewModel, { viewTemplateName: 'kyvFooterViewTemplate', autoSubscribe: true }],
   card: [TabularViewModel, { viewTemplateName: 'kyvCardViewTemplate', ...TABLE }],
   frame: [FrameViewModel, { viewTemplateName: 'kyvFrameViewTemplate' }],
+  trend: [TrendContainerViewModel, { viewTemplateName: 'kyvTrendContainerViewTemplate' }],
   parameters: [ParameterListViewModel, { viewTemplateName: 'kyvParametersViewTemplate' }],
   notificationList: [
     NotificationListContainerViewModel,

@@ -62,7 +62,9 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
     super(['dateTime', 'preset'], 'dateTime');
     // A row of a table may become another point's: what was chosen for one is not for another.
     const references = ko.computed(() =>
-      [this.dateTime, this.preset].map(({ source }) => `${source.dataRefPoint()}.${source.dataRefParam()}`).join(),
+      [this.dateTime, this.preset]
+        .map(({ source }) => `${source.dataRefPoint()}.${source.dataRefParam()}`)
+        .join(),
     );
     references.subscribe(() => this.hideDialog());
   }
@@ -78,7 +80,9 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
 
     const value = readDateTime(this.dateTime.source.value.peek()) ?? new Date();
     // Setting the seconds would lose which of two equal hours it is.
-    const present = new Date(Math.floor(value.getTime() / Constants.MILLSEC_IN_MIN) * Constants.MILLSEC_IN_MIN);
+    const present = new Date(
+      Math.floor(value.getTime() / Constants.MILLSEC_IN_MIN) * Constants.MILLSEC_IN_MIN,
+    );
     this.selectedTime(present);
     this.timeInputText(timeText(present));
     this.showDay(startOfDay(present));
@@ -200,7 +204,8 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
     const day = this.timeSelectionStartDateTime.peek() as Date;
     const selected = this.selectedTime.peek();
     // When the clocks go back an hour comes twice, and the operator has chosen one of the two.
-    if (selected && text === timeText(selected) && startOfDay(selected).getTime() === day.getTime()) return selected;
+    if (selected && text === timeText(selected) && startOfDay(selected).getTime() === day.getTime())
+      return selected;
     const time = parseTimeOfDay(text);
     if (!time) return null;
     const date = new Date(day);

@@ -159,6 +159,8 @@ export class FilterControlViewModel {
   readonly typeFilters = new FilterSectionViewModel();
   /** The filters of each table. */
   readonly allTypeSpecificFilterSections = ko.observableArray<FilterSectionViewModel>();
+  /** Whether there is anything to choose from. */
+  readonly isOffered = ko.pureComputed(() => this.enabled() && this.typeFilters.filters().length > 0);
   /** What the display is limited to, once a choice has marked all its entries. */
   readonly currentFilterText = ko
     .pureComputed(() => this.describeFilter())

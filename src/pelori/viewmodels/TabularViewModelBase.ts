@@ -8,6 +8,7 @@ import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
 import { type ColumnDefinition, Utils } from '#pelori/ViewDefinition.ts';
 import { CellViewModelSelector } from './CellViewModelSelector.ts';
 import { CollapsibleViewModelBase } from './CollapsibleViewModelBase.ts';
+import { outdatedText } from './outdatedText.ts';
 import { insertInOrder, isCompleteUpdate, sequenceNumber } from './tableUpdates.ts';
 
 /**
@@ -42,13 +43,9 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
   /** Whether the rows on show may be old. */
   readonly isOutdated = ko.pureComputed(() => this.isLoadingData() || !this.tableCursorProvider.isCurrent());
   /** Told to the operator once the server has fallen silent about the table; empty before. */
-  readonly outdatedText = ko.pureComputed(() => {
-    if (this.tableCursorProvider.isCurrent()) return '';
-    const time = this.lastUpdateTime();
-    return time === null
-      ? 'The server does not answer'
-      : `Not live. Last updated ${new Date(time).toLocaleString(undefined, { hourCycle: 'h23' })}`;
-  });
+  readonly outdatedText = ko.pureComputed(() =>
+    this.tableCursorProvider.isCurrent() ? '' : outdatedText(this.lastUpdateTime()),
+  );
 
   readonly _expectedSeqNo = new NumberedSequence();
   /** Updates that came too early, in their order. */

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { inkAt } from '#chart/chartFixture.ts';
 import type { ChartDataRows } from '#chart/DataTable.ts';
 import type { PlotterContext } from '#chart/PlotterContext.ts';
+import type { TraceCollectionData } from '#trend/models/TraceCollectionData.ts';
 import { recordSignals } from '#trend/models/TrendChartDouble.ts';
 import { YAxisMode } from '#trend/models/YAxisMode.ts';
 import { TouchInteractionKind } from './TouchInteractionKind.ts';
@@ -50,6 +51,35 @@ test('tells the models which ranges it shows', () => {
   model.axes.yAxisMode = YAxisMode.Single;
   model.traces.autoScale();
   expect(model.traces.getYAxisSingleScale()).toEqual([0, 70]);
+});
+
+test.each([
+  { name: 'goes', change: (traces: TraceCollectionData) => traces.remove(1), scales: [null, [500, 600]] },
+  {
+    name: 'comes',
+    change: (traces: TraceCollectionData) => traces.add(0),
+    scales: [
+      [0, 100],
+      [500, 600],
+    ],
+  },
+])('a trace that $name leaves the others their scales', ({ change, scales }) => {
+  const { model, chart } = createTrazel();
+  const { traces } = model;
+  for (const id of [1, 2]) traces.add(id);
+  model.start();
+  model.updateData(rows([0, 500], [100, 600]));
+  traces.setYAxisScale(0, 100, [1]);
+  traces.setYAxisScale(500, 600, [2]);
+  // What a zoom or a pan leaves on the axes.
+  chart.zoomY(chart.yRanges);
+
+  const present = () => [1, 2].map((id) => traces.trace(id)?.yAxisInfo.getYAxisScale() ?? null);
+  change(traces);
+  expect(present()).toEqual(scales);
+  const row = traces.ids.map(() => 50);
+  model.updateData(rows(row, row));
+  expect([present(), chart.yRanges.at(-1)]).toEqual([scales, [500, 600]]);
 });
 
 test('the plot, the event lane and both together are areas of their own', () => {

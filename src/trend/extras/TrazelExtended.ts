@@ -10,6 +10,7 @@ import { firstRowFrom } from '#chart/rows.ts';
 import type { ZoomView } from '#chart/ZoomAnimation.ts';
 import type { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import type { DataModel } from '#trend/models/DataModel.ts';
+import type { TraceData } from '#trend/models/TraceData.ts';
 import type { ChartAxis, TrendChart } from '#trend/models/TrendChart.ts';
 import { type ClosestTraceHit, findClosestTrace } from './closestTrace.ts';
 import { TouchInteractionKind } from './TouchInteractionKind.ts';
@@ -142,14 +143,21 @@ export class TrazelExtended extends Chart implements TrendChart {
     return element;
   }
 
-  /** The axis data of every chart trace or, on a shared axis, of that axis, with the index of the chart's axis. */
-  private axisInfos() {
+  /** The axis data of every series or, on a shared axis, of that axis, with the index of the chart's axis. */
+  axisInfos() {
     const { traces, multiScale } = this._dataModel;
     return multiScale
-      ? traces
-          .trazelsTraces()
-          .map(({ id, yAxisInfo }) => ({ axisInfo: yAxisInfo, index: traces.getYAxesIdx(id) ?? 0 }))
-      : [{ axisInfo: traces.singleYAxisInfo, index: traces.getYAxesIdx() ?? 0 }];
+      ? this.drawnTraces().map(({ yAxisInfo, stringId }) => ({
+          axisInfo: yAxisInfo,
+          index: this.axisOf(stringId).index,
+        }))
+      : [{ axisInfo: traces.singleYAxisInfo, index: 0 }];
+  }
+
+  /** Until the next data, the chart keeps the series and axes of traces that have gone, and lacks those that have come. */
+  private drawnTraces(): TraceData[] {
+    const { labels } = this;
+    return this._dataModel.traces.trazelsTraces().filter(({ stringId }) => labels.includes(stringId));
   }
 
   // Areas on the canvas
@@ -248,14 +256,12 @@ export class TrazelExtended extends Chart implements TrendChart {
 
   /** Drops what a pan or zoom left on the axes of these traces, or on all. */
   deleteValueWindow(traceIds?: readonly number[] | null): void {
-    const { traces } = this._dataModel;
-    const indexes = traces
-      .trazelsTraces()
-      .filter(({ id }) => traceIds?.includes(id))
-      .map(({ id }) => traces.getYAxesIdx(id));
-    for (const axis of this.valueAxes) {
-      if (!traceIds || indexes.includes(axis.index)) axis.valueWindow = null;
-    }
+    const axes = traceIds
+      ? this.drawnTraces()
+          .filter(({ id }) => traceIds.includes(id))
+          .map(({ stringId }) => this.axisOf(stringId))
+      : this.valueAxes;
+    for (const axis of axes) axis.valueWindow = null;
   }
 
   /** Returns to the unzoomed time window and the traces' default ranges. The callback runs exactly once. */

@@ -19,13 +19,13 @@ export class AxisCollectionData extends SignalBase implements IPersistConfigurat
   readonly xAxis = new AxisDataX(this);
   readonly yAxis = new AxisDataY(this);
   readonly eventAxis = new AxisData(this);
+  /** Differs from the mode while the zoom is being reset. */
+  requestedYAxisMode: YAxisMode = YAxisMode.Multi;
 
   private _dataModel: DataModel | null = null;
   private _formatter!: AxisFormatter;
   private _backgroundColor: string | null = null;
   private _yAxisMode: YAxisMode = YAxisMode.Multi;
-  /** Differs from the mode while the zoom is being reset. */
-  private requestedYAxisMode: YAxisMode = YAxisMode.Multi;
 
   constructor(protected readonly _logger: TrendLogger) {
     super();

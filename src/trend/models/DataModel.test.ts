@@ -242,6 +242,12 @@ describe('value axes', () => {
     expect(raised).toEqual([['axisMode', Single]]);
     expect(Object.keys(chart.options.axes ?? {})).toEqual(['x', 'y']);
     expect(chart.options.series).toEqual({ Trace0000: { axis: 0 }, Trace0002: { axis: 0 } });
+
+    chart.pendingResets = [];
+    model.multiScale = true;
+    model.multiScale = false;
+    for (const complete of chart.pendingResets) complete();
+    expect(model.axes.yAxisMode).toBe(Single);
   });
 
   test('a locked value axis keeps its range and takes no vertical gestures', () => {

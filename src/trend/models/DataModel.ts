@@ -236,7 +236,7 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
   }
 
   set multiScale(multiScale: boolean) {
-    if (multiScale !== this.multiScale) {
+    if (multiScale !== (this.axes.requestedYAxisMode !== YAxisMode.Single)) {
       this.axes.yAxisMode = multiScale ? YAxisMode.Multi : YAxisMode.Single;
     }
   }

@@ -94,6 +94,18 @@ describe('real time', () => {
   });
 });
 
+test('the way back from a zoom leads to live data', () => {
+  const { model, chart: other } = createTrend();
+  const after = (gesture: string) => {
+    model.traceCanvas.signalChanged(gesture, [T, T + HOUR], []);
+    return model.timeData.realtime;
+  };
+  other.zoomed.add('x');
+  expect(after('zoomed')).toBe(false);
+  other.zoomed.clear();
+  expect([after('panned'), after('zoomed')]).toEqual([false, true]);
+});
+
 test('the zoomed window counts while the chart is zoomed', () => {
   time.dateWindow = [T, T + HOUR];
   time.zoomedDateWindow = [T + 1, T + 3];

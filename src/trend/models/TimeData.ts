@@ -12,6 +12,8 @@ import type { TrendLogger } from './TrendLogger.ts';
  * Raises `dateWindow` (left, right and period changed), `visibleDateWindow` (start, end) and `realtime`.
  */
 export class TimeData extends SignalBase implements IPersistConfiguration {
+  /** Without a control that resumes it, a trend would stay at old data; so the way back from a zoom leads to live data. */
+  protected readonly resumesAfterZoom: boolean = true;
   protected _dataModel!: DataModel;
   private _realtime = true;
   private left: number | null = null;
@@ -30,6 +32,7 @@ export class TimeData extends SignalBase implements IPersistConfiguration {
     traceCanvas.addSignalListener(['zoomed', 'panned'], (name) => {
       const chart = dataModel.trazel;
       if (chart?.isZoomed('x') || (name === 'panned' && chart?.isPanned('x'))) this.realtime = false;
+      else if (this.resumesAfterZoom && name === 'zoomed' && !chart?.isZoomed()) this.realtime = true;
     });
   }
 

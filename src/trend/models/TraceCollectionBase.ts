@@ -168,6 +168,7 @@ export abstract class TraceCollectionBase extends SignalBase {
 
   setColors(traceIds: readonly number[], colors: readonly (string | null | undefined)[]): boolean {
     let changed = false;
+    const wasSuspended = this._updateEventsSuspended;
     this._updateEventsSuspended = true;
     for (const [index, id] of traceIds.entries()) {
       const trace = this.trace(id);
@@ -177,7 +178,7 @@ export abstract class TraceCollectionBase extends SignalBase {
         changed = true;
       }
     }
-    this._updateEventsSuspended = false;
+    this._updateEventsSuspended = wasSuspended;
     if (changed) {
       this.fireColorsChanged();
     }

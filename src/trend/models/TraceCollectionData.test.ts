@@ -162,6 +162,15 @@ describe('signals', () => {
     },
     { name: 'present colours', change: () => traces.setColors([0, 3], ['grey', null]), log: [] },
     {
+      name: 'colours while signals are suspended',
+      change: () => {
+        Object.assign(traces, { _updateEventsSuspended: true });
+        traces.setColors([0], ['red']);
+        traces.fireTracesChanged();
+      },
+      log: [],
+    },
+    {
       name: 'texts',
       change: () => Object.assign(traces.trace(3) ?? {}, { description: 'Level', units: 'm', label: 'L' }),
       log: [

@@ -242,6 +242,18 @@ test('the wheel zooms around the pointer, and only time on a stacked chart', asy
   expect(trend.chart.yRanges).toEqual(yRanges);
 });
 
+test('a zoom ends where the models have no finer times', () => {
+  const { plotInteraction } = trend.views;
+  const span = () => trend.chart.xRange[1] - trend.chart.xRange[0];
+  for (let notch = 0; notch < 60; notch++) plotInteraction.doPercZoom(0.5, 0.25, 0.25);
+  const { xRange, yRanges } = trend.chart;
+  plotInteraction.doPercZoom(0.5, 0.25, 0.25);
+  expect([trend.chart.xRange, trend.chart.yRanges]).toEqual([xRange, yRanges]);
+  expect(span()).toBeCloseTo(100, 2);
+  for (let notch = 0; notch < 60; notch++) plotInteraction.doPercZoom(-1, 0.5, null);
+  expect(span()).toBeLessThan(4e12);
+});
+
 describe('clicks', () => {
   const FIRST: Place = [200, 150];
   const SECOND: Place = [200, 50];

@@ -178,7 +178,7 @@ export class TrazelsPlotInteractionPlugin implements TrendPlugin {
     startTouch(event, chart, context);
     const { dataModel, panning, verticalZoomEnabled } = this._viewModel;
     const { isStackedYAxis } = dataModel.axes;
-    if (event.touches.length === 1) {
+    if (event.targetTouches.length === 1) {
       context.startTimeForTap = Date.now();
       context.press(event, chart);
       this.panHelper.startPan(event, chart, context);

@@ -11,8 +11,9 @@ const DRAG_EDGE_MARGIN = 100;
 const DOUBLE_CLICK_ZOOM = 0.75;
 /** A wheel's notch, which counts 120, zooms by 6 percent. */
 const WHEEL_ZOOM = 0.06 / 120;
-/** A wheel that spins freely reports many notches at once. */
+/** A wheel that spins freely reports many notches at once: they halve the view or double it. */
 const MOST_WHEEL_ZOOM = 0.5;
+const MOST_WHEEL_WIDENING = 1;
 
 /** Zooms to a band that is drawn with the mouse, or around the pointer by its wheel or a double click. */
 export class ZoomHelper {
@@ -137,7 +138,8 @@ export class ZoomHelper {
     // The same for each notch, however far the page would scroll by it; positive away from the operator.
     const { wheelDelta } = event as WheelEvent & { wheelDelta?: number };
     const delta = wheelDelta || -event.deltaY;
-    this.zoomAt(event, chart, Math.min(delta * WHEEL_ZOOM, MOST_WHEEL_ZOOM));
+    const share = Math.max(Math.min(delta * WHEEL_ZOOM, MOST_WHEEL_ZOOM), -MOST_WHEEL_WIDENING);
+    this.zoomAt(event, chart, share);
   }
 
   /** Over an axis, only that one is zoomed. */

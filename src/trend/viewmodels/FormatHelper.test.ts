@@ -40,6 +40,9 @@ describe('numbers', () => {
     { x: 1_500_000, text: '1.50e+6' },
     { x: -0.004, text: '-4.00e-3' },
     { x: 0.4, digits: 0, text: '0' },
+    { x: 0.0000001, digits: 8, text: '0.0000001' },
+    { x: -0.5, digits: 0, own: { maxNumberWidth: 40 }, text: '-1' },
+    { x: 1e30, own: { maxNumberWidth: 40 }, text: '1e+30' },
     { x: 0.004, culture: 'de-DE', text: '4,00e-3' },
     { x: 1234.5, own: { sigFigs: 3 }, text: '1.23e+3' },
     { x: 2_500_000, own: { labelsKMB: true }, text: '2.5M' },
@@ -167,6 +170,8 @@ describe('time axis', () => {
   test('the crosshair names the date only where the window spans two days', () => {
     const noon = new Date(2025, 4, 5, 12).getTime();
     model.timeData.dateWindow = [noon - HOUR, noon];
+    // A zoom that was reset long ago.
+    model.timeData.zoomedDateWindow = [noon - 48 * HOUR, noon - 47 * HOUR];
     expect(helper.xHairlineLabelFormatter(noon)).toBe('12:00:00');
     model.timeData.dateWindow = [noon - 13 * HOUR, noon];
     expect(helper.xHairlineLabelFormatter(noon)).toBe('05/05/2025 12:00:00');

@@ -176,8 +176,7 @@ export class FormatHelper implements AxisFormatter {
   /** With the date, unless the whole window lies within one day. */
   xHairlineLabelFormatter(date: number | Absent): string {
     if (date == null) return '';
-    const { dateWindow, zoomedDateWindow } = this._dataModel.timeData;
-    const [left, right] = dateWindow.map((end, index) => zoomedDateWindow[index] ?? end);
+    const [left, right] = this._dataModel.timeData.visibleDateWindow;
     const isWithinDay =
       left != null && right != null && new Date(left).toDateString() === new Date(right).toDateString();
     return isWithinDay

@@ -10,6 +10,15 @@ import type { CanvasPosition } from './CanvasPosition.ts';
 import type { PlotInteractionRegion } from './PlotInteractionRegion.ts';
 
 /**
+ * The narrowest and the widest time window of a zoom, in milliseconds. The models keep whole ones, so that a still narrower
+ * view would wander; a still wider one would leave the calendar.
+ */
+const LEAST_WINDOW = 100;
+const MOST_WINDOW = 100 * 366 * 24 * 3_600_000;
+/** The least value range, as a share of its values: beyond it, their digits run out. */
+const LEAST_VALUE_SHARE = 1e-9;
+
+/**
  * Turns finished gestures on the plot into changes of the models, and carries out the zooms that the models ask for.
  *
  * Raises `showTraceConfig` and `showTrendConfig` (flag, position) for a host that shows a menu, and `leftClickOrTap` (region,
@@ -128,7 +137,10 @@ export class PlotInteractionViewModel extends SignalBase {
   ): void {
     const chart = chartOf(this.dataModel);
     this.animateZoom({
-      x: lowX == null || highX == null ? null : [chart.toTime(lowX), chart.toTime(highX)],
+      x:
+        lowX == null || highX == null
+          ? null
+          : narrowWindow([chart.toTime(lowX), chart.toTime(highX)], 0, 0.5),
       y:
         lowY == null || highY == null
           ? null
@@ -147,13 +159,13 @@ export class PlotInteractionViewModel extends SignalBase {
     chart.endAnimation(true);
     this.zooming = true;
     if (xBias !== null) {
-      chart.zoomX(narrow(chart.xRange, share, xBias), false);
+      chart.zoomX(narrowWindow(chart.xRange, share, xBias), false);
       chart.zoomed_x_ = true;
     }
     if (zoomsY) {
       const ranges = chart.valueAxes.map((axis) => axis.valueWindow ?? axis.computedRange);
       chart.zoomY(
-        ranges.map((range) => narrow(range, share, yBias)),
+        ranges.map((range) => narrowValues(range, share, yBias)),
         false,
       );
       chart.zoomed_y_ = true;
@@ -222,6 +234,16 @@ export class PlotInteractionViewModel extends SignalBase {
     chartOf(this.dataModel).element.append(input);
     this.hiddenCopyInput = input;
   }
+}
+
+function narrowWindow(window: Range, share: number, bias: number): Range {
+  const span = window[1] - window[0];
+  return narrow(window, Math.max(Math.min(share, 1 - LEAST_WINDOW / span), 1 - MOST_WINDOW / span), bias);
+}
+
+function narrowValues(range: Range, share: number, bias: number): Range {
+  const least = Math.max(...range.map(Math.abs)) * LEAST_VALUE_SHARE;
+  return narrow(range, Math.min(share, 1 - least / Math.abs(range[1] - range[0])), bias);
 }
 
 function narrow([low, high]: Range, share: number, bias: number): Range {

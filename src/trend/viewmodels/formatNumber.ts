@@ -1,5 +1,11 @@
 import type { AxisOptionLookup } from '#chart/ChartOptions.ts';
-import { floatFormat, KMB_SUFFIXES, KMG2_SMALL_SUFFIXES, KMG2_SUFFIXES } from '#chart/formats.ts';
+import {
+  fixedFormat,
+  floatFormat,
+  KMB_SUFFIXES,
+  KMG2_SMALL_SUFFIXES,
+  KMG2_SUFFIXES,
+} from '#chart/formats.ts';
 
 /**
  * A number with at most so many digits after the decimal point and none grouped; with an exponent where it is too large
@@ -18,7 +24,8 @@ export function formatNumber(
   const size = Math.abs(x);
   const isSmall = size < 10 ** -digits && !(digits === 0 && size < 1);
   const needsExponent = x !== 0 && (size >= 10 ** (options('maxNumberWidth') ?? 0) || isSmall);
-  const text = withSuffix(x, digits, options) ?? (needsExponent ? x.toExponential(digits) : round(x, digits));
+  const text =
+    withSuffix(x, digits, options) ?? (needsExponent ? x.toExponential(digits) : fixedFormat(x, digits));
   return text.replace('.', separator);
 }
 
@@ -33,16 +40,12 @@ function withSuffix(x: number, digits: number, options: AxisOptionLookup): strin
   const suffixes = binary ? KMG2_SUFFIXES : KMB_SUFFIXES;
   for (let power = suffixes.length; power > 0; power--) {
     const unit = base ** power;
-    if (Math.abs(x) >= unit) return round(x / unit, digits) + suffixes[power - 1];
+    if (Math.abs(x) >= unit) return fixedFormat(x / unit, digits) + suffixes[power - 1];
   }
   if (!binary) return null;
   const [mantissa, exponent] = x.toExponential().split('e').map(Number) as [number, number];
   if (exponent > -3 || exponent < -24) return null;
   const rest = -exponent % 3;
-  const short = rest === 0 ? mantissa.toFixed(2) : round(mantissa / 10 ** rest, digits);
+  const short = rest === 0 ? mantissa.toFixed(2) : fixedFormat(mantissa / 10 ** rest, digits);
   return short + KMG2_SMALL_SUFFIXES[Math.floor(-exponent / 3) - 1];
-}
-
-function round(x: number, digits: number): string {
-  return String(Number(x.toFixed(digits)));
 }

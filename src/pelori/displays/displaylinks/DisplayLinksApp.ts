@@ -3,6 +3,7 @@ import { StationAutomation } from '#core/interop/StationAutomation.ts';
 import { AppBase, type RootViewModel } from '#pelori/AppBase.ts';
 import { Constants } from '#pelori/Constants.ts';
 import { GenericDataProvider } from '#pelori/GenericDataProvider.ts';
+import { registerPrimitives } from '#pelori/registerPrimitives.ts';
 import { ShapeRegistry } from '#pelori/ShapeRegistry.ts';
 import { PageUrl } from '#pelori/util/PageUrl.ts';
 import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
@@ -43,6 +44,10 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
   /** The station calls it. */
   setUnit(unit: unknown): void {
     this.rootViewModel.setUnit?.(unit);
+  }
+
+  protected override afterDomReady(): void {
+    registerPrimitives();
   }
 
   protected override startup(): void {

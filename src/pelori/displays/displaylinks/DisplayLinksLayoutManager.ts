@@ -14,8 +14,15 @@ export class DisplayLinksLayoutManager {
 
   static initInnerLayout(): void {}
 
-  /** The style sheet does it whenever the links change. */
-  static resizeAll(): void {}
+  /** The style sheet lays the panes out whenever the links change; other links begin at their top. */
+  static resizeAll(): void {
+    DisplayLinksLayoutManager.layout?.querySelector('.scrollArea')?.scrollTo(0, 0);
+  }
+
+  static showHighlightedLink(): void {
+    const link = DisplayLinksLayoutManager.layout?.querySelector('.highlightDisplayLink');
+    link?.scrollIntoView({ block: 'nearest' });
+  }
 
   static showFooter(): void {
     if (DisplayLinksLayoutManager.footer) DisplayLinksLayoutManager.footer.hidden = false;

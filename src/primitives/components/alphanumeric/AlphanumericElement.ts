@@ -19,6 +19,8 @@ import { readNumber, toNumber } from './readNumber.ts';
 const TAG = 'zk-alpha';
 const INPUT_EVENTS = ['blur', 'focus', 'mousedown', 'change'];
 const NO_VALUE = '---';
+/** Characters of a number that a page may give a place of fixed size. */
+const SHORT = 8;
 const TEXT_TYPES = [
   DataTypes.PRESENTATION_TYPE_STATE_DESCRIPTOR,
   DataTypes.PRESENTATION_TYPE_ACRONYM,
@@ -199,7 +201,10 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
   }
 
   setTextContent(part: HTMLElement | undefined, text: string): void {
-    if (part && part.textContent !== text) part.textContent = text;
+    if (!part || part.textContent === text) return;
+    // A text node that stays is styled and laid out sooner than a new one.
+    if (part.firstChild && text) part.firstChild.nodeValue = text;
+    else part.textContent = text;
   }
 
   protected override render() {
@@ -232,7 +237,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
 
   private updateLook(): void {
     if (!this.parts) return;
-    const { readOnly } = this.parts;
+    const { readOnly, value } = this.parts;
     const color = this.rules.getColor(this.value) ?? '';
     if (color !== this.color) readOnly.style.color = color;
     this.color = color;
@@ -240,6 +245,8 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
       ? typeof this.value === 'string' && Number.isNaN(toNumber(this.value))
       : TEXT_TYPES.includes(this.dataType);
     readOnly.classList.toggle('enable-wrapping', isText);
+    const { length } = this.shownText;
+    value.classList.toggle('short', !isText && length > 0 && length <= SHORT);
   }
 
   private get isNumeric(): boolean {

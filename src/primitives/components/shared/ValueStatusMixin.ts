@@ -18,6 +18,7 @@ export function ValueStatusMixin<Base extends Constructor<Primitive>>(base: Base
 
     protected override updated(changed: PropertyValues): void {
       super.updated(changed);
+      if (!changed.has('valueStatus')) return;
       for (const [status, name] of CLASSES) this.classList.toggle(name, status === this.valueStatus);
     }
   };

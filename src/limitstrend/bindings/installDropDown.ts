@@ -1,0 +1,115 @@
+import ko from 'knockout';
+import menu from '#limitstrend/templates/menu.html?raw';
+import type { MenuEntry } from '#limitstrend/viewmodels/MenuEntry.ts';
+
+/** The value of a `dropDown` binding. */
+interface DropDownOptions {
+  entries: ko.ObservableArray<MenuEntry>;
+  choose(this: unknown, id: number): void;
+  /** What the host takes for the current choice; otherwise the selected entry's label. */
+  current?: ko.MaybeSubscribable<string | null | undefined>;
+  /** Called before the menu opens. */
+  prepare?(): void;
+  point?: ko.Observable<string | null>;
+}
+
+const KEY_STEPS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
+
+/**
+ * Makes the binding `dropDown` known: it gives a button its menu, and the host the menu as a selection context of the
+ * element around both. Entries are in the page only while the menu is open.
+ */
+export function installDropDown(): void {
+  ko.bindingHandlers.dropDown ??= { init: createMenu };
+}
+
+function createMenu(
+  toggle: HTMLButtonElement,
+  valueAccessor: () => DropDownOptions,
+  allBindings: ko.AllBindings,
+  viewModel: object,
+  context: ko.BindingContext,
+): void {
+  const options = valueAccessor();
+  const { entries } = options;
+  const choose = (id: number) => options.choose.call(viewModel, id);
+  ko.bindingHandlers.SelectionContext?.init?.(
+    toggle.parentElement,
+    () => ({
+      Type: 'List-Values',
+      CurrentValue: () => ko.unwrap(options.current) ?? entries().find(({ selected }) => selected)?.label,
+      SetValue: choose,
+      ListValuePairs: entries,
+      PointName: options.point,
+    }),
+    allBindings,
+    viewModel,
+    context,
+  );
+
+  const shown = ko.observable<readonly MenuEntry[]>([]);
+  const list = document.createElement('ul');
+  list.className = 'dropdown-menu';
+  list.role = 'menu';
+  list.popover = 'auto';
+  list.innerHTML = menu;
+  toggle.after(list);
+  toggle.ariaHasPopup = 'menu';
+  // A press on the button is then none beside the menu, which would close it before the click.
+  toggle.popoverTargetElement = list;
+  toggle.addEventListener('click', (event) => {
+    event.preventDefault();
+    list.togglePopover({ source: toggle });
+  });
+  toggle.addEventListener('keydown', (event) => {
+    if (event.key !== 'ArrowDown') return;
+    event.preventDefault();
+    toggle.click();
+  });
+  list.addEventListener('beforetoggle', ({ newState }) => {
+    if (newState !== 'open') return;
+    options.prepare?.call(viewModel);
+    shown(entries());
+  });
+  list.addEventListener('toggle', ({ newState }) => {
+    if (newState === 'open') {
+      focusSelected(list);
+      return;
+    }
+    shown([]);
+    // The host shows the choices of what has the focus; only who works by keyboard needs to find it here.
+    if (document.activeElement === toggle && !toggle.matches(':focus-visible')) toggle.blur();
+  });
+  list.addEventListener('keydown', (event) => moveFocus(list, event));
+  // Entries that arrive late show too.
+  const following = entries.subscribe((later) => {
+    if (!list.matches(':popover-open')) return;
+    shown(later);
+    focusSelected(list);
+  });
+  ko.utils.domNodeDisposal.addDisposeCallback(list, () => following.dispose());
+  ko.applyBindings(
+    {
+      shown,
+      choose: ({ id }: MenuEntry) => {
+        list.hidePopover();
+        choose(id);
+      },
+    },
+    list,
+  );
+}
+
+function focusSelected(list: HTMLElement): void {
+  (list.querySelector<HTMLElement>('[aria-checked="true"]') ?? list.querySelector('button'))?.focus();
+}
+
+function moveFocus(list: HTMLElement, event: KeyboardEvent): void {
+  const buttons = [...list.querySelectorAll('button')];
+  const present = buttons.indexOf(document.activeElement as HTMLButtonElement);
+  const step = KEY_STEPS[event.key];
+  const next = step ? present + step : { Home: 0, End: buttons.length - 1 }[event.key];
+  if (next == null) return;
+  event.preventDefault();
+  buttons.at(next % buttons.length)?.focus();
+}

@@ -1,0 +1,155 @@
+import type { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
+import { parseDateTime } from './parseDateTime.ts';
+
+const DAYS_SHOWN = 42;
+const MINUTES_BETWEEN_TIMES = 30;
+
+/**
+ * A calendar and a list of times that help to fill a text input. The input keeps the focus, so everything can be typed as
+ * well, and whoever owns it decides when its text counts.
+ */
+export class DateTimePicker {
+  /** To be put beside the input. */
+  readonly element = document.createElement('div');
+  private readonly month = document.createElement('span');
+  private readonly days = document.createElement('div');
+  private readonly times = document.createElement('div');
+  private readonly today = document.createElement('button');
+  /** The first of the month on view. */
+  private firstDay = new Date();
+  /** Chosen last, while the text is none. */
+  private time = 0;
+
+  constructor(
+    private readonly input: HTMLInputElement,
+    private readonly localisation: SorvikTsLocalisation,
+    private readonly format: string,
+    /** Called when a choice is complete. */
+    private readonly onChosen: () => void,
+  ) {
+    const { element, month, days, times, today } = this;
+    element.className = 'date-time-picker';
+    element.popover = 'manual';
+    const header = divOf('date-time-picker-header', [
+      button('‹', () => this.turnMonth(-1), 'Previous month'),
+      month,
+      button('›', () => this.turnMonth(1), 'Next month'),
+    ]);
+    days.className = 'date-time-picker-days';
+    times.className = 'date-time-picker-times';
+    Object.assign(today, { type: 'button', tabIndex: -1, className: 'date-time-picker-today' });
+    today.addEventListener('click', () => this.choose(this.onDay(new Date())));
+    element.append(divOf('date-time-picker-calendar', [header, days, today]), times);
+    element.addEventListener('mousedown', (event) => event.preventDefault());
+    element.addEventListener('click', (event) => event.stopPropagation());
+    input.addEventListener('input', () => this.showTime(this.value ?? this.time));
+  }
+
+  /** In milliseconds; null while the text is no date and time. */
+  get value(): number | null {
+    return parseDateTime(this.input.value, this.format, (time) => this.write(time));
+  }
+
+  open(time: number): void {
+    this.today.textContent = `Today - ${this.localisation.getLocalisedDateStringFromDate(Date.now())}`;
+    this.showTime(time);
+    this.element.showPopover();
+    const { width, height } = this.element.getBoundingClientRect();
+    const { left, top, bottom } = this.input.getBoundingClientRect();
+    const { style } = this.element;
+    style.left = `${Math.max(0, Math.min(left, innerWidth - width))}px`;
+    style.top = `${top >= height ? top - height : Math.max(0, Math.min(bottom, innerHeight - height))}px`;
+    this.times.querySelector('.selected')?.scrollIntoView({ block: 'center' });
+  }
+
+  close(): void {
+    this.element.hidePopover();
+  }
+
+  private write(time: number): string {
+    return this.localisation.getLocalisedDateTimeStringFromDate(time);
+  }
+
+  private choose(time: number): void {
+    this.input.value = this.write(time);
+    this.showTime(time);
+  }
+
+  private turnMonth(months: number): void {
+    this.firstDay.setMonth(this.firstDay.getMonth() + months);
+    this.showDays();
+  }
+
+  private showTime(time: number): void {
+    this.time = time;
+    const date = new Date(time);
+    this.firstDay = new Date(date.getFullYear(), date.getMonth(), 1);
+    this.showDays();
+    this.showTimes();
+  }
+
+  private showDays(): void {
+    const { firstDay, localisation } = this;
+    this.month.textContent = localisation.formatDate(firstDay, 'MMMM YYYY');
+    const lead = (firstDay.getDay() - firstWeekday(localisation.culture) + 7) % 7;
+    const cells = Array.from({ length: DAYS_SHOWN }, (_, index) => {
+      const day = new Date(firstDay.getFullYear(), firstDay.getMonth(), 1 - lead + index);
+      const cell = button(String(day.getDate()), () => this.choose(this.onDay(day)));
+      cell.classList.toggle('other-month', day.getMonth() !== firstDay.getMonth());
+      cell.classList.toggle('selected', day.toDateString() === new Date(this.time).toDateString());
+      return cell;
+    });
+    const weekdays = cells.slice(0, 7).map((_, index) => {
+      const name = document.createElement('span');
+      name.textContent = localisation.formatDate(
+        new Date(firstDay.getFullYear(), firstDay.getMonth(), 1 - lead + index),
+        'dd',
+      );
+      return name;
+    });
+    this.days.replaceChildren(...weekdays, ...cells);
+  }
+
+  private showTimes(): void {
+    const midnight = new Date(this.time).setHours(0, 0, 0, 0);
+    const minutes = (this.time - midnight) / 60_000;
+    const buttons = Array.from({ length: (24 * 60) / MINUTES_BETWEEN_TIMES }, (_, index) => {
+      const start = index * MINUTES_BETWEEN_TIMES;
+      const time = new Date(midnight).setHours(0, start);
+      const choice = button(this.localisation.getLocalisedShortTimeStringFromDate(time), () => {
+        this.choose(time);
+        this.onChosen();
+      });
+      choice.classList.toggle('selected', start <= minutes && minutes < start + MINUTES_BETWEEN_TIMES);
+      return choice;
+    });
+    this.times.replaceChildren(...buttons);
+  }
+
+  /** The chosen time of day on another day. */
+  private onDay(day: Date): number {
+    const time = new Date(this.value ?? this.time);
+    return time.setFullYear(day.getFullYear(), day.getMonth(), day.getDate());
+  }
+}
+
+/** Not for the keyboard, which has the input. */
+function button(text: string, onClick: () => void, title = ''): HTMLButtonElement {
+  const element = document.createElement('button');
+  Object.assign(element, { type: 'button', tabIndex: -1, textContent: text, title });
+  element.addEventListener('click', onClick);
+  return element;
+}
+
+function divOf(className: string, children: readonly Element[]): HTMLElement {
+  const div = document.createElement('div');
+  div.className = className;
+  div.append(...children);
+  return div;
+}
+
+/** 0 is Sunday. */
+function firstWeekday(culture: string): number {
+  const locale = new Intl.Locale(culture) as Intl.Locale & { getWeekInfo?(): { firstDay: number } };
+  return (locale.getWeekInfo?.().firstDay ?? 1) % 7;
+}

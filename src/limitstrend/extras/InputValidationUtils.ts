@@ -1,0 +1,53 @@
+import { TrendConstants } from '#trend/models/TrendConstants.ts';
+
+const { KeyCode } = TrendConstants;
+
+/** They move in the text, change it by less or leave it. */
+const EDITING_KEYS: ReadonlySet<number> = new Set([
+  KeyCode.BackspaceDelete,
+  KeyCode.Tab,
+  KeyCode.Enter,
+  KeyCode.Escape,
+  KeyCode.End,
+  KeyCode.Home,
+  KeyCode.LeftArrow,
+  KeyCode.RightArrow,
+  KeyCode.Delete,
+]);
+
+const SIGN_KEYS: ReadonlySet<number> = new Set([
+  KeyCode.Subtract,
+  KeyCode.DecimalPoint,
+  KeyCode.Dash,
+  KeyCode.Period,
+]);
+
+/** What fields for numbers share. */
+export class InputValidationUtils {
+  private static decimal = '';
+  private static negativeSign = '';
+
+  /** The browser's own, as for the sign. */
+  static get decimalSymbol(): string {
+    InputValidationUtils.decimal ||= (1.1).toLocaleString().charAt(1);
+    return InputValidationUtils.decimal;
+  }
+
+  static get negativeSignSymbol(): string {
+    InputValidationUtils.negativeSign ||= (-1).toLocaleString().charAt(0);
+    return InputValidationUtils.negativeSign;
+  }
+
+  /** Whether a key may act in a field for a number. */
+  static validateNumericInputKeyDown({
+    keyCode,
+    shiftKey,
+    ctrlKey,
+  }: Pick<KeyboardEvent, 'keyCode' | 'shiftKey' | 'ctrlKey'>): boolean {
+    if (EDITING_KEYS.has(keyCode) || (keyCode === KeyCode.A && ctrlKey)) return true;
+    const isDigit =
+      (keyCode >= KeyCode.Num0 && keyCode <= KeyCode.Num9) ||
+      (keyCode >= KeyCode.Numpad0 && keyCode <= KeyCode.Numpad9);
+    return !shiftKey && (isDigit || SIGN_KEYS.has(keyCode));
+  }
+}

@@ -1,0 +1,54 @@
+import { afterEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { StationDouble } from '#hosts/station/StationDouble.ts';
+import { ColorPicker } from './ColorPicker.ts';
+import { ThemeEnum } from './colorPalettes.ts';
+import '#limitstrend/styles/limitstrend.css';
+
+let station: StationDouble | null = null;
+let picker: ColorPicker;
+
+afterEach(() => {
+  picker.destroy();
+  station?.remove();
+  station = null;
+});
+
+const tiles = () =>
+  Array.from(document.querySelectorAll<HTMLElement>('.palette-color-picker > button'), ({ title }) => title);
+const popup = () => document.querySelector('.color-picker-conteiner') as HTMLElement;
+
+test('a picked colour goes to whoever asked last and closes the popup', async () => {
+  const colors: string[] = [];
+  picker = new ColorPicker();
+  picker.show('red', 10, 10, 20, () => colors.push('too late'));
+  picker.show('rgb(0, 0, 160)', 10, 10, 20, (color) => colors.push(color));
+  expect(tiles()).toHaveLength(48);
+  expect(document.querySelector<HTMLElement>('[aria-pressed="true"]')?.title).toBe('#0000A0');
+  await page.getByTitle('#FF8080').click();
+  expect(colors).toEqual(['rgb(255, 128, 128)']);
+  expect(popup().matches(':popover-open')).toBe(false);
+
+  picker.show('#123456', 10, 10, 20, (color) => colors.push(color));
+  await page.getByRole('tab', { name: 'Custom' }).click();
+  await page.getByRole('button', { name: 'Apply Color' }).click();
+  expect(colors[1]).toBe('rgb(18, 52, 86)');
+
+  picker.show('#123456', 10, 10, 20, (color) => colors.push(color));
+  await userEvent.keyboard('{Escape}');
+  expect(popup().matches(':popover-open')).toBe(false);
+  expect(colors).toHaveLength(2);
+});
+
+test.each([
+  { theme: ThemeEnum.Dark, count: 32, first: '#45a8ea' },
+  { theme: ThemeEnum.Light, count: 32, first: '#0a4166' },
+])("offers the colours of the station's theme $theme, inside the window", ({ theme, count, first }) => {
+  station = new StationDouble().install();
+  if (station.host.application) station.host.application.ColorTheme = theme;
+  picker = new ColorPicker();
+  picker.show('', innerWidth - 5, innerHeight - 5, 20, () => {});
+  expect([tiles().length, tiles()[0]]).toEqual([count, first]);
+  const { right, bottom } = popup().getBoundingClientRect();
+  expect([right, bottom]).toEqual([innerWidth - 5, innerHeight - 25]);
+});

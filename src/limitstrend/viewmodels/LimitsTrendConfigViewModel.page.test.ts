@@ -1,0 +1,164 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { StationDouble } from '#hosts/station/StationDouble.ts';
+import { type StartedTrend, startLimitsTrend } from '#limitstrend/element/startLimitsTrend.ts';
+import { ViewLimitsEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
+import { TrendConstants } from '#trend/models/TrendConstants.ts';
+
+let station: StationDouble;
+let started: StartedTrend;
+const room = document.createElement('style');
+room.textContent = '.custom-prop-toolsbar-pane-trend { height: 40px }';
+
+beforeEach(() => {
+  station = new StationDouble().install();
+  document.head.append(room);
+});
+
+afterEach(() => {
+  started.remove();
+  station.remove();
+  room.remove();
+});
+
+async function start(systemTrend = true) {
+  started = await startLimitsTrend({ width: 1000, height: 300, systemTrend });
+  const { trend, plant } = started;
+  await expect.poll(() => plant.takeCalls()).not.toEqual([]);
+  return {
+    ...started,
+    toolbar: trend.limitsTrendViewModels.trendConfig,
+    model: trend.limitsTrendDataModel,
+    commands: () => station.argumentsOf('application.ExecuteOperatorCommand').flat(),
+  };
+}
+
+/** Opens a menu, picks an entry and tells what the menu offered. */
+async function choose(menu: string, entry: string): Promise<string[]> {
+  await page.getByTitle(menu, { exact: true }).click();
+  const entries = page.getByRole('menuitemradio');
+  const offered = entries.elements().map(({ textContent, ariaChecked }) => {
+    return (ariaChecked === 'true' ? '✓' : '') + textContent.trim();
+  });
+  await page.getByRole('menuitemradio', { name: entry, exact: true }).click();
+  return offered;
+}
+
+test('calls up another trend by its title or number, and its configuration display', async () => {
+  const { commands, toolbar } = await start();
+  expect(await choose('Trends', 'Boiler house')).toEqual(['Boiler house', '✓Reactor 1', 'Reactor 2']);
+  await expect.poll(commands).toEqual(['rec 12']);
+
+  const field = page.getByRole('textbox', { name: 'Trend number' });
+  for (const entry of ['4', '17', '-']) {
+    await field.click();
+    await expect.poll(() => getSelection()?.toString()).toBe('17');
+    await userEvent.keyboard(`${entry}{Enter}`);
+  }
+  expect(commands()).toEqual(['rec 12', 'rec 4']);
+  await expect.element(field).toHaveTextContent('17');
+
+  await page.getByTitle('Open trend configuration display').click();
+  expect(station.host.application?.currentpage).toBe('systndconfig.htm?KyvRecord=17');
+  station.remove();
+  toolbar.navigateToConfig();
+  expect(started.logger.lines.at(-1)).toContain('::navigateToUrl .. failed to navigate to url: systndconfig');
+});
+
+test('chooses a plot and the limits that it shows', async () => {
+  const { model, toolbar } = await start();
+  const limits = page.getByTitle('Choose limits to show');
+  await expect.element(limits).not.toBeInTheDocument();
+  expect(await choose('Select plot', 'PIC204.PV')).toEqual([
+    '✓All plots',
+    'TIC101.PV',
+    'PIC204.PV',
+    'FI330.PV',
+  ]);
+  expect([model.traces.selected, toolbar.getSelectedPoint()]).toEqual([[1], 'PIC204']);
+  await choose('Choose limits to show', 'Advanced limits');
+  expect(model.limitsTrendTraces.visibleLimits).toBe(ViewLimitsEnum.Advanced);
+  expect(toolbar.selectedLimitType()?.label).toBe('Advanced limits');
+
+  (model.traces.trace(1) as { visible: boolean }).visible = false;
+  expect(toolbar.traces().map(({ id, selected }) => [id, selected])).toEqual([
+    [-1, false],
+    [0, false],
+    [2, false],
+  ]);
+  await choose('Select plot', 'All plots');
+  expect(model.traces.selected).toEqual([]);
+});
+
+test('chooses scales, time and the place of the legend, and saves', async () => {
+  const { model, plant, toolbar, chart } = await start();
+  const actions = ['Auto scale all', 'Scale all to point range', 'Revert to saved ranges'];
+  await choose('Scales', 'Individual scales in %');
+  expect([model.multiScale, model.unitsInPercentage]).toEqual([true, true]);
+  expect(toolbar.selectedScale()?.labelShort).toBe('Individual scales');
+  await choose('Scales', 'Single scale');
+  expect([model.multiScale, model.unitsInPercentage]).toEqual([false, false]);
+  expect(await choose('Scales', 'Scale all to point range')).toEqual([
+    '✓Single scale',
+    'Individual scales in EU',
+    'Individual scales in %',
+    ...actions,
+  ]);
+  expect(model.traces.singleYAxisInfo.getCurrentVisibleRange()).toEqual([0, 400]);
+  toolbar.scaleClicked(12);
+  expect(started.logger.lines.at(-1)).toBe(
+    'error LimitsTrendConfigViewModel::scaleClicked .. Invalid option id = 12',
+  );
+
+  expect(await choose('Select period', '8 hour')).toEqual(['20 min', '✓1 hour', '8 hour', '1 day']);
+  await expect.element(page.getByTitle('Select period')).toHaveTextContent('8 hour period');
+  expect(await choose('Select interval', '6 min avg')).toEqual([
+    '✓5 sec',
+    '1 min',
+    '6 min avg',
+    '1 hour avg',
+  ]);
+  await expect.poll(() => plant.settings.interval).toBe(360_000);
+
+  await choose('Show or close legend', 'Left legend');
+  expect(model.legend.dockPosition).toBe(TrendConstants.LegendPosition.left);
+
+  const save = page.getByTitle('Save trend configuration');
+  await save.click();
+  await expect.element(save).toBeDisabled();
+  await expect.poll(() => plant.takeCalls().some((call) => call.startsWith('ChartRequestSave'))).toBe(true);
+
+  chart.doAnimatedZoomY(null, 10, 20);
+  await expect.element(page.getByTitle('Select period')).toBeDisabled();
+});
+
+test('the keyboard walks a menu, and the station reads and chooses its entries', async () => {
+  const { model } = await start();
+  const button = page.getByTitle('Select period').element() as HTMLButtonElement;
+  button.focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.poll(() => document.activeElement?.textContent.trim()).toBe('1 hour');
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(model.timeData.period).toBe(8 * 3_600_000);
+  await expect.poll(() => document.activeElement).toBe(button);
+
+  const { SelectionContext: context } = button.parentElement as unknown as {
+    SelectionContext: { CurrentValue: unknown; ListValuePairs: unknown[] };
+  };
+  expect(context.CurrentValue).toBe('8 hour');
+  expect(context.ListValuePairs[0]).toEqual({ label: '20 min', value: 1, point: undefined });
+  context.CurrentValue = 1;
+  expect(model.timeData.period).toBe(1_200_000);
+});
+
+test('a trend without room for it has no toolbar, and one of a display has its own title', async () => {
+  const { model, trend, toolbar } = await start(false);
+  expect(trend.querySelector('.trend-number')).toBeNull();
+  model.trendTitle = 'Reactor overview';
+  expect(trend.querySelector('.custom-trend-title-container')?.textContent).toBe('Reactor overview');
+  expect(toolbar.isSystemTrend()).toBe(false);
+  started.remove();
+  room.remove();
+  started = await startLimitsTrend();
+  expect(started.trend.querySelector('.trendconfig')).toBeNull();
+});

@@ -1,0 +1,152 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { type StartedTrend, startLimitsTrend } from '#limitstrend/element/startLimitsTrend.ts';
+import { ViewLimitsEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
+import { click, drag } from '#trend/plugins/pluginFixture.ts';
+
+const NOON = Date.UTC(2024, 0, 15, 12);
+const AT_HALF = NOON - 30 * 60_000;
+
+let started: StartedTrend;
+afterEach(() => started.remove());
+
+async function start() {
+  started = await startLimitsTrend({ width: 400, height: 400, settings: { viewFlags: 0 } });
+  const { trend } = started;
+  return {
+    ...started,
+    model: trend.limitsTrendDataModel,
+    find: (selector: string) => trend.querySelector(selector) as HTMLElement,
+    texts: (selector: string) =>
+      Array.from(trend.querySelectorAll<HTMLElement>(selector))
+        .filter(({ offsetParent }) => offsetParent !== null)
+        .map(({ textContent }) => textContent.trim()),
+  };
+}
+
+test('the reference line tells the values of the plots in sight or, of a selected plot, those of its limits', async () => {
+  const { model, texts } = await start();
+  const { hairlines, limitsTrendTraces: plots } = model;
+  const plot = (id: number) => texts('.hairline-value').filter((text) => text.includes(id ? 'bar' : '°C'));
+  hairlines.add(AT_HALF);
+  expect(plot(0)).toEqual([
+    expect.stringMatching(/^\d\d\.\d+ °C – TIC101\.PV$/),
+    expect.stringMatching(/°C – Normal Target$/),
+    expect.stringMatching(/°C – Normal Target$/),
+  ]);
+  (plots.trace(1) as { visible: boolean }).visible = false;
+  expect(plot(1).filter((text) => text.includes('PIC204'))).toEqual([]);
+
+  plots.select(0);
+  expect(plot(1)).toEqual([]);
+  const kinds = () => new Set(plot(0).map((text) => text.split(' ').at(-1)));
+  expect(kinds()).toEqual(new Set(['TIC101.PV', 'Target', 'Standard']));
+  plots.visibleLimits = ViewLimitsEnum.Advanced;
+  expect(kinds()).toEqual(new Set(['TIC101.PV', 'Target', 'Standard', 'operation']));
+});
+
+test('its flag selects it for the arrow keys and removes it', async () => {
+  const { model, find, texts } = await start();
+  const { hairlines } = model;
+  const dates = () => [...hairlines.hairlines.keys()];
+  const press = (key: string, target: EventTarget = document.body) =>
+    target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  const clickOn = (selector: string) => {
+    const { x, y, width, height } = find(selector).getBoundingClientRect();
+    click(x + width / 2, y + height / 2);
+  };
+
+  hairlines.add(AT_HALF - 5000);
+  hairlines.add(AT_HALF);
+  expect(texts('.hairline-flag-label-date, .hairline-flag-label-time')).toEqual([
+    '01/15/2024',
+    '12:30:00 PM',
+  ]);
+  press('ArrowLeft');
+  expect(dates()).toEqual([AT_HALF]);
+
+  for (let time = 0; time < 3; time++) clickOn('.hairline-flag-body');
+  expect(find('.hairline-flag').classList).toContain('selected');
+  press('ArrowLeft');
+  expect(dates()).toEqual([AT_HALF - 5000]);
+  expect(texts('.hairline-flag-label-time')).toEqual(['12:29:55 PM']);
+  const field = document.body.appendChild(document.createElement('input'));
+  press('ArrowLeft', field);
+  field.remove();
+  expect(dates()).toEqual([AT_HALF - 5000]);
+
+  const { x, y } = find('.hairline-flag-body').getBoundingClientRect();
+  drag([x + 10, y + 10], [x + 30, y + 10], [x + 50, y + 10]);
+  expect(dates()[0]).toBeGreaterThan(AT_HALF);
+  expect(find('.hairline-flag').classList).toContain('selected');
+
+  clickOn('.hairline-flag-icon');
+  expect([dates(), find('.hairline-flag'), find('.trazel-hairline')]).toEqual([[], null, null]);
+  press('ArrowLeft');
+});
+
+test('the scrollbar moves every zoomed scale alike, and shows where the first one is', async () => {
+  const { chart, find } = await start();
+  const thumb = () => {
+    const { top, height } = find('.scrollbar-thumb').getBoundingClientRect();
+    const track = find('.scrollbar-track').getBoundingClientRect();
+    return [(top - track.top) / track.height, height / track.height].map((part) => Math.round(part * 100));
+  };
+  expect(getComputedStyle(find('.scrollbar-thumb')).visibility).toBe('hidden');
+  chart.doZoomByPerc(0, 1, 0.25, 0.75);
+  expect(chart.yRanges.slice(0, 2)).toEqual([
+    [30, 90],
+    [1, 3],
+  ]);
+  expect(thumb()).toEqual([25, 50]);
+
+  const { x, y, height } = find('.scrollbar-thumb').getBoundingClientRect();
+  drag([x + 4, y + height / 2], [x + 4, y + height / 2 + 20], [x + 4, y + height / 2 + 500]);
+  expect(chart.yRanges.slice(0, 2)).toEqual([
+    [0, 60],
+    [0, 2],
+  ]);
+  expect(thumb()).toEqual([50, 50]);
+});
+
+test('the buttons over the plot lead back from a zoom and from a selected plot', async () => {
+  const { chart, find, model } = await start();
+  const isShown = (title: string) => find(`.floating-toolbar [title="${title}"]`).style.display !== 'none';
+  expect([isShown('Reset zoom'), isShown('Unselect trace')]).toEqual([false, false]);
+  chart.doZoomByPerc(0.2, 0.8, 0, 1);
+  model.limitsTrendTraces.select(1);
+  expect([isShown('Reset zoom'), isShown('Unselect trace')]).toEqual([true, true]);
+  find('[title="Unselect trace"]').click();
+  find('[title="Reset zoom"]').click();
+  await vi.waitFor(() => expect(isShown('Reset zoom')).toBe(false));
+  expect([model.limitsTrendTraces.anyTraceSelected, isShown('Unselect trace')]).toEqual([false, false]);
+});
+
+test('the legend takes its share beside or below the chart', async () => {
+  const { chart, find, model, plant, logger } = await start();
+  const { limitsLegend: legend } = model;
+  const sizeOf = (selector: string) => {
+    const { width, height } = find(selector).getBoundingClientRect();
+    return [width, height];
+  };
+  legend.dockPosition = null;
+  expect(sizeOf('.legendPane')).toEqual([0, 0]);
+  legend.heightPerc = 30;
+  legend.dockPosition = 'bottom';
+  expect(sizeOf('.legendPane')).toEqual([400, 120]);
+  await vi.waitFor(() => expect(chart.height).toBeLessThan(280));
+
+  const { x, y, height } = find('.legendBar').getBoundingClientRect();
+  drag([x + 200, y + height / 2], [x + 200, y + height / 2 + 10], [x + 200, y + height / 2 + 19]);
+  expect([sizeOf('.legendPane'), legend.heightPerc]).toEqual([[400, 101], 25.25]);
+  await vi.waitFor(() => expect(plant.calls).toContainEqual(['ChartRequestSplitterPosition', 25, 25.25]));
+
+  legend.dockPosition = 'left';
+  expect(sizeOf('.legendPane')).toEqual([100, 400]);
+  logger.takeProblems();
+  legend.dockPosition = 'float';
+  expect(logger.takeProblems()).toEqual(['error Float position is not supported in LimitsTrendWorkspace']);
+  expect(sizeOf('.legendPane')).toEqual([100, 400]);
+  legend.visible = false;
+  expect(sizeOf('.legendPane')).toEqual([0, 0]);
+  await vi.waitFor(() => expect(chart.width).toBe(400));
+});

@@ -1,0 +1,138 @@
+import ko from 'knockout';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { BindingsRegistry } from '#pelori/bindings/BindingsRegistry.ts';
+import { GenericDataWriter } from '#pelori/GenericDataWriter.ts';
+import { ServerDataDouble } from '#pelori/ServerDataDouble.ts';
+import { ShapeRegistry } from '#pelori/ShapeRegistry.ts';
+import { ShapeLoader } from '#pelori/shapes/ShapeLoader.ts';
+import { systemShapes } from '#pelori/shapes/systemShapes.ts';
+import { CellViewModelSelector } from '#pelori/viewmodels/CellViewModelSelector.ts';
+import type { DateTimeViewModel } from '#pelori/viewmodels/DateTimeViewModel.ts';
+import type { CellData } from '#pelori/viewmodels/PointParamViewModel.ts';
+import '#pelori/styles/sysEquipmentDark.css';
+
+const READ_WRITE = 0x3c0;
+const PRESETS = { stateMapping: '0:At a time,1:Now,2:Shift start' };
+
+let server: ServerDataDouble;
+let viewModel: DateTimeViewModel;
+const root = document.body.appendChild(document.createElement('main'));
+
+ShapeRegistry.loader = new ShapeLoader(systemShapes);
+BindingsRegistry.register();
+GenericDataWriter.initialise();
+beforeEach(() => {
+  server = new ServerDataDouble();
+});
+afterEach(() => {
+  ko.cleanNode(root);
+  root.replaceChildren();
+  vi.restoreAllMocks();
+});
+
+const seconds = (date: string) => Date.parse(date) / 1000;
+const cell = (param: string, data: unknown, { quality = READ_WRITE, format = {} } = {}): CellData => ({
+  source: { point: 'PUMP', param, quality, value: { data, type: 'int4' } as object },
+  format,
+});
+
+async function show(cells: Record<string, CellData>): Promise<void> {
+  await new Promise<unknown>((resolve) => {
+    CellViewModelSelector.ensureElementTypesAvailable(['datetime'], resolve);
+  });
+  viewModel = CellViewModelSelector.createViewModel('datetime', { label: 'Start' }) as DateTimeViewModel;
+  viewModel.onDataUpdate(cells, null, true);
+  root.innerHTML = '<!-- ko template: VIEW_TEMPLATE_NAME --><!-- /ko -->';
+  ko.applyBindings(viewModel, root);
+}
+
+const find = (selector: string) => root.querySelector(selector) as HTMLInputElement;
+const field = () => find('.dateTime').textContent.trim().replace(/\s+/g, ' ');
+const texts = (selector: string) =>
+  [...root.querySelectorAll(selector)].map(({ textContent }) => textContent);
+const click = (selector: string, text: string) => {
+  const element = [...root.querySelectorAll(selector)].find(({ textContent }) => textContent === text);
+  return userEvent.click(element as Element);
+};
+const writes = () => server.takeRequests().map((call) => call.slice(1));
+
+test('the mouse chooses a date and a time on the day when the clocks go forward', async () => {
+  await show({ dateTime: cell('START', seconds('2026-03-28T02:30:00+01:00')) });
+  await userEvent.click(find('.dateTime > span'));
+  expect(texts('.day--selected, .time--selected')).toEqual(['28', '2:30 AM']);
+  await click('.day--date', '29');
+  // That time doesn't exist there.
+  expect([find('.invalid').value, find('.btn--primary').disabled]).toEqual(['2:30 AM', true]);
+  expect(texts('.timeSelection > .time').slice(6, 10)).toEqual(['1:30 AM', '1:45 AM', '3:00 AM', '3:15 AM']);
+  await click('.timeSelection > .time', '3:15 AM');
+  expect(writes()).toEqual([]);
+  await click('button', 'OK');
+  const written = seconds('2026-03-29T03:15:00+02:00');
+  expect(writes()).toEqual([['PUMP', 'START', written, 'int4', 'Start', 'Mar 29, 2026 3:15 AM', '']]);
+  expect([field(), find('dialog')]).toEqual(['Mar 29, 2026 3:15 AM', null]);
+  server.calls.length = 0;
+});
+
+test('the keyboard chooses the second of two equal hours', async () => {
+  await show({ dateTime: cell('START', seconds('2026-10-24T01:45:00+02:00')) });
+  find('.dateTime').focus();
+  await userEvent.keyboard('{Enter}{ArrowRight}{Tab}');
+  expect(texts('.day--selected')).toEqual(['25']);
+  await userEvent.keyboard('{ArrowDown}'.repeat(5));
+  expect(texts('.time--selected')).toEqual(['2:00 AM GMT+1']);
+  // The field on the way keeps it.
+  await userEvent.keyboard('{Shift>}{Tab}{Tab}{/Shift}{Tab}{Tab}{Tab}{Tab}{Tab}{Enter}');
+  expect(writes()[0]?.[2]).toBe(seconds('2026-10-25T02:00:00+01:00'));
+  expect(document.activeElement).toBe(find('.dateTime'));
+});
+
+test('a typed time counts once it is one', async () => {
+  await show({ dateTime: cell('START', seconds('2026-07-01T10:07:00+02:00')) });
+  await userEvent.click(find('.dateTime > span'));
+  const [list, entry] = [find('.timeSelection'), find('.timeSelection > :nth-child(41)')];
+  expect([entry.textContent, Math.abs(entry.offsetTop - list.scrollTop) < 2]).toEqual(['10:00 AM', true]);
+  const type = (text: string) => userEvent.fill(find('.timeInput > input'), text);
+  await type('later');
+  await userEvent.keyboard('{Enter}');
+  expect([find('.invalid').value, find('.btn--primary').disabled]).toEqual(['later', true]);
+  await type('1430');
+  await userEvent.keyboard('{Enter}');
+  expect([find('.timeInput > input').value, ...texts('.time--selected')]).toEqual(['2:30 PM', '2:30 PM']);
+  await userEvent.click(find('.timeInput > input'));
+  await userEvent.keyboard('9{Escape}');
+  expect(find('.timeInput > input').value).toBe('2:30 PM');
+  await userEvent.keyboard('{Escape}');
+  expect([find('dialog'), field(), writes()]).toEqual([null, 'Jul 1, 2026 10:07 AM', []]);
+});
+
+test('a preset takes the place of the date, and both go back when the server refuses them', async () => {
+  await show({
+    dateTime: cell('START', seconds('2026-07-01T10:00:00+02:00')),
+    preset: cell('MODE', 0, { format: PRESETS }),
+  });
+  await userEvent.click(find('.dateTime > span'));
+  expect(texts('.presets label').map((text) => text?.trim())).toEqual(['At a time', 'Now', 'Shift start']);
+  await userEvent.click(root.querySelectorAll('[type="radio"]')[2] as Element);
+  expect([find('.selection'), find('.showToday').checkVisibility()]).toEqual([null, false]);
+  await click('button', 'OK');
+  expect(field()).toBe('Shift start');
+  const answers = server.calls.map((call) => call.at(-1) as (result: object) => void);
+  expect(writes().map(([, param, value]) => [param, value])).toEqual([
+    ['MODE', 2],
+    ['START', seconds('2026-07-01T10:00:00+02:00')],
+  ]);
+  for (const answer of answers) answer({ status: 4 });
+  expect(field()).toBe('Jul 1, 2026 10:00 AM');
+});
+
+test('what was chosen for one point never reaches another, and only a writable value opens the dialog', async () => {
+  await show({ dateTime: cell('START', 0) });
+  await userEvent.click(find('.dateTime > span'));
+  viewModel.onDataUpdate({ dateTime: cell('START', 60) }, null, true);
+  expect(find('dialog')).not.toBeNull();
+  viewModel.onDataUpdate({ dateTime: cell('STOP', 0, { quality: 0x2c0 }) }, null, true);
+  expect(find('dialog')).toBeNull();
+  await userEvent.click(find('.dateTime > span'));
+  expect(find('dialog')).toBeNull();
+});

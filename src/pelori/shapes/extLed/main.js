@@ -1,0 +1,40 @@
+import { LedBinding } from './LedBinding.js';
+
+/**
+ * An example of a shape for a site's own displays, with a binding handler, pictures and a style sheet of its own: a lamp
+ * for the states "OK", "Failed" and "Offline". To use it as a starting point, copy its folder to the folder "shapes" in a
+ * search path of the station, under a name of its own.
+ */
+const template = `
+<div>
+  <img class="extLedIcon" alt="" data-bind="
+    extLed: source.value,
+    kyvShape: { data: $data },
+    kyvFaceplate: { data: $data, enabled: behavior.enableFaceplate }">
+  <span class="extLedText valueText" data-bind="
+    text: source.value,
+    kyvQuality: $data,
+    kyvShape: { data: $data },
+    kyvPopup: {
+      data: $data,
+      enabled: behavior.enablePopup,
+      displayFile: '{%SHAPES_PATH%}/extLed/popup.html?CurrentPoint={%point%}'
+    }"></span>
+</div>`;
+
+let shapesPath = '';
+
+export default {
+  init(config) {
+    shapesPath = config.shapesPath;
+    return true;
+  },
+  getViewTemplates: () => ({ extLedTemplate: template, MAIN_VIEW_TEMPLATE: 'extLedTemplate' }),
+  getBindings() {
+    LedBinding.shapesPath = shapesPath;
+    return { extLed: LedBinding };
+  },
+  getDependencies: () => null,
+  getStyleSheets: () => [`${shapesPath}/extLed/ledStyleSheet.css`],
+  createViewModel: () => 'PointParamViewModel',
+};

@@ -1,0 +1,9 @@
+import { defineShape } from '#pelori/shapes/defineShape.ts';
+import { TrendViewModel } from '#pelori/viewmodels/TrendViewModel.ts';
+import template from './indaltnd.html?raw';
+
+export default defineShape({
+  templates: { kyvIndAlTnd: template },
+  dependencies: ['alphanumeric', 'dualindicator', 'sparkline'],
+  createViewModel: () => new TrendViewModel(['plot1', 'plot2'], ['bar', 'arrow', 'alpha']),
+});

@@ -1,0 +1,74 @@
+import '#pelori/styles/sysEquipmentDark.css';
+import ko from 'knockout';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { PageStation } from '#hosts/server/PageStation.ts';
+import type { LimitsTrend } from '#limitstrend/element/LimitsTrend.ts';
+import { BindingsRegistry } from '#pelori/bindings/BindingsRegistry.ts';
+import { CorvaneServices } from '#pelori/CorvaneServices.ts';
+import { CorvaneServicesProxy } from '#pelori/CorvaneServicesProxy.ts';
+import { EquipmentAppOptions } from '#pelori/EquipmentAppOptions.ts';
+import { ServerDataProvider } from '#pelori/ServerDataProvider.ts';
+import type { ViewDefinitionRecord } from '#pelori/ServerDataProxy.ts';
+import { ShapeRegistry } from '#pelori/ShapeRegistry.ts';
+import { ShapeLoader } from '#pelori/shapes/ShapeLoader.ts';
+import { systemShapes } from '#pelori/shapes/systemShapes.ts';
+import cardList from '#pelori/templates/cardList.html?raw';
+import trendContainer from '#pelori/templates/trendContainer.html?raw';
+import { ComposerViewModelSelector } from '#pelori/viewmodels/ComposerViewModelSelector.ts';
+import type { ContentViewModelBase } from '#pelori/viewmodels/ContentViewModelBase.ts';
+
+let station: PageStation;
+let library: CorvaneServices;
+let proxy: CorvaneServicesProxy;
+const sections = ko.observableArray<ContentViewModelBase>();
+
+beforeAll(async () => {
+  // The trend tells a lot.
+  for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  station = await PageStation.start();
+  EquipmentAppOptions.corvaneServicesUrl = `${station.url}/station/data`;
+  EquipmentAppOptions.sessionInfoUrl = `${station.url}/station/auth/sessioninfo`;
+  library = new CorvaneServices();
+  proxy = new CorvaneServicesProxy(library);
+  vi.spyOn(ServerDataProvider, 'proxy').mockReturnValue(proxy);
+  BindingsRegistry.register();
+  ComposerViewModelSelector.register();
+  ShapeRegistry.loader = new ShapeLoader(systemShapes);
+  document.body.innerHTML = `${cardList}${trendContainer}
+    <main style="height: 40rem" data-bind="foreach: sections"><!-- ko template: VIEW_TEMPLATE_NAME --><!-- /ko --></main>`;
+  ko.applyBindings({ sections });
+  await vi.waitFor(() => expect(proxy.isLoaded()).toBe(true), 10_000);
+});
+afterAll(async () => {
+  library.dispose();
+  await station.stop();
+  vi.restoreAllMocks();
+});
+
+const eventually = (assertion: () => unknown) => vi.waitFor(assertion, 15_000);
+
+test('an operator follows the last hour of a pump, and holds it', async () => {
+  const view = await new Promise<ViewDefinitionRecord | null>((resolve) => {
+    proxy.getViewDefinition({ point: 'pumpwg030sup001', view: 'trend' }, {}, (_id, definition) =>
+      resolve(definition),
+    );
+  });
+  const section = ComposerViewModelSelector.createViewModel('trend');
+  section?.initialise(view?.pageParts?.[0] ?? {});
+  if (section) sections.push(section);
+
+  await eventually(() => expect(document.body.textContent).toContain('Flowing Temperature'));
+  const trend = document.querySelector('zk-limits-trend') as LimitsTrend;
+  const { limitsTrendDataModel: model } = trend;
+  await eventually(() => expect(model.trazel?.rows).toHaveLength(721));
+  expect(model.dataCache.getTraceDataCache(0)?.getCurrentValue()).toBeGreaterThan(300);
+  const { rightDate } = model.timeData;
+  await eventually(() => expect(model.timeData.rightDate).toBeGreaterThan(rightDate ?? 0));
+
+  await page.getByRole('button', { name: 'Pause live updates' }).click();
+  await expect.element(page.getByRole('button', { name: 'Resume live updates' })).toBeVisible();
+  const dispose = vi.spyOn(trend, 'dispose');
+  for (const gone of sections.removeAll()) gone.destroy();
+  expect(dispose).toHaveBeenCalledOnce();
+}, 60_000);
