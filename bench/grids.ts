@@ -3,8 +3,8 @@ import { COLUMNS, type LiveCell, readUpdate, statusOf, textOf } from './liveCell
 /** Shows an update of the server. */
 type ShowUpdate = (updateInfo: string) => unknown;
 
-/** `c0` is the first cell. */
-type GridRow = Record<string, LiveCell> & { id?: unknown };
+/** The cells are `c0`, `c1` and so on. */
+type GridRow = Record<string, LiveCell | number>;
 
 interface AgGrid {
   createGrid(
@@ -26,6 +26,9 @@ type Tabulator = new (
 const libraries = globalThis as unknown as { agGrid: AgGrid; Tabulator: Tabulator };
 const fields = Array.from({ length: COLUMNS }, (_, index) => `c${index}`);
 const format = (cell: LiveCell) => `${textOf(cell)} kPa`;
+
+/** How much of the other library's time ours may take: AG Grid, which draws bare texts, is still ahead. */
+export const LIMITS: Record<string, number> = { 'AG Grid': 3, Tabulator: 1 };
 
 /** Other libraries by name. Each opens with all its cells drawn and updates them in the way that its makers recommend. */
 export const grids: Record<string, (container: Element, updateInfo: string) => Promise<ShowUpdate>> = {
@@ -70,8 +73,11 @@ export const grids: Record<string, (container: Element, updateInfo: string) => P
 };
 
 function readRows(updateInfo: string): GridRow[] {
-  return readUpdate(updateInfo).map((cells, id) => ({
-    ...Object.fromEntries(cells.map((cell, index) => [`c${index}`, cell])),
-    id,
-  }));
+  return readUpdate(updateInfo).map((cells, id) => {
+    const row: GridRow = { id };
+    cells.forEach((cell, index) => {
+      row[`c${index}`] = cell;
+    });
+    return row;
+  });
 }

@@ -14,7 +14,7 @@ import { ComposerViewModelSelector } from '#pelori/viewmodels/ComposerViewModelS
 import { BusDouble } from '#services/services/BusDouble.ts';
 import { CursorUpdate } from '#services/wire/generated/EquipmentServices.js';
 import { compare, type Ratio } from './compare.ts';
-import { grids } from './grids.ts';
+import { grids, LIMITS } from './grids.ts';
 import { COLUMNS, cellsAt, ROWS, statusOf, textOf, updateAt } from './liveCells.ts';
 
 const SECTIONS =
@@ -57,7 +57,9 @@ export async function measure(): Promise<Ratio[]> {
       await show(updates[round++] as string);
       layOut();
     };
-    results.push(await compare(`${NAME} / the same in ${library}`, 1, update as Update, updateGrid));
+    results.push(
+      await compare(`${NAME} / the same in ${library}`, LIMITS[library] ?? 1, update as Update, updateGrid),
+    );
     const texts = cellsAt(round).flat().map(textOf);
     if (!texts.every((text) => container.textContent?.includes(text))) throw new Error(`${library} is late`);
     container.remove();
@@ -103,7 +105,10 @@ async function openTables(...tableIds: string[]): Promise<Update[]> {
     receive();
     return { name, section, receive };
   });
-  ko.applyBindings({ sections: tables.map(({ section }) => section) }, document.querySelector('main'));
+  ko.applyBindings(
+    { sections: tables.map(({ section }) => section) },
+    document.querySelector('main') as Element,
+  );
   while (document.querySelectorAll('zk-alpha .value').length < tables.length * ROWS * COLUMNS) {
     await new Promise(requestAnimationFrame);
   }

@@ -104,7 +104,7 @@ test('the display links page takes its scripts from where the station says', asy
         export default {
           init: () => true,
           getViewTemplates: () => ({ siteAlarmIcon: '<i></i>' }),
-          createViewModel: () => ({ setConfig() {} }),
+          createViewModel: () => 'PointParamViewModel',
         };`,
     }),
   );

@@ -139,8 +139,14 @@ export class LiveCursor {
         index: this.window.offset + index,
         completeData,
         ...(completeData && { icon: 'plant-meter.png' }),
-        cells: row,
+        cells: row.map((cell, column) => this.toElement(cell, column)),
       })),
     };
+  }
+
+  /** An element of several parameters wants them by their names. */
+  private toElement(cell: Cell, column: number): object {
+    const { elementType } = this.table.table.columns[column]?.parameters ?? {};
+    return elementType === 'datetime' ? { dateTime: cell } : cell;
   }
 }

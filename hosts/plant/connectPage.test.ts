@@ -79,6 +79,8 @@ describe('points', () => {
     const history = await firstValueFrom(pointData.getPointHistory(0, 3, 1000, 0, [FLOW]));
     expect(history.times?.time.at(-1)).toBe(Math.floor(Date.now() / 1000));
     expect(history.values[0]?.value.at(-1)?.dble).toBe(read?.value);
+    const future = Date.now() / 1000 + 60;
+    expect(await firstValueFrom(pointData.getPointHistory(future, 3, 1000, 0, [FLOW]))).toEqual(history);
 
     const table = (await tableIds(PUMP)).get('Key Parameters') ?? '';
     const [update] = updates(tables.createTableCursor(table, '{}', '{}', 0, 1));

@@ -34,6 +34,8 @@ export function rawValue(parameter: Parameter, seconds: number): Fields<PointRaw
       return { enumeration: { ordinal: Number(value), text: parameter.texts[Number(value)] } };
     case PointValueType.DT_INT2:
       return { int2: Number(value) };
+    case PointValueType.DT_INT4:
+      return { int4: Number(value) };
     case PointValueType.DT_REAL:
       return { real: Number(value) };
     default:

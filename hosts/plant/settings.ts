@@ -53,6 +53,16 @@ export const SETTINGS: readonly SettingColumn[] = [
     type: PointValueType.DT_CHAR,
     typeName: 'string',
   }),
+  setting('SERVICE', 'datetime', {
+    label: 'Next Service',
+    units: '',
+    low: 0,
+    high: 0x7fffffff,
+    /** Seconds since 1970. */
+    initial: Date.UTC(2027, 2, 26, 7) / 1000,
+    type: PointValueType.DT_INT4,
+    typeName: 'int4',
+  }),
   setting(
     'STARTS',
     'pushbutton',

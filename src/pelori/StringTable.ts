@@ -103,6 +103,7 @@ const texts = {
   deletedList: [null, ' deleted'],
   cloningList: [null, 'Copying '],
   clonedList: [null, ' copied'],
+  favouritesNotSaved: [null, 'The favourites could not be saved'],
 } as const satisfies Record<string, readonly [id: number | null, text?: string]>;
 
 type TextWithDefault = Exclude<keyof typeof texts, 'noItemsFound'>;

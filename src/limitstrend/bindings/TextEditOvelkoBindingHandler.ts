@@ -24,6 +24,7 @@ export class TextEditOvelkoBindingHandler extends TextOvelkoBindingHandler {
     viewModel: { point?: () => string | null },
     bindingContext: BindingContext,
   ): { controlsDescendantBindings: true } {
+    element.role = 'textbox';
     element.addEventListener('keydown', (event) => {
       const isAllowed = this.validateInput(event);
       if (isAllowed && event.key !== 'Enter' && event.key !== 'Escape') return;

@@ -4,7 +4,7 @@ import type { RuntimeDataPacket } from '#limitstrend/models/RuntimeDataPacket.ts
  * The border between a limits trend and the object that feeds it: in the operator station the station's own, in the
  * equipment displays the application's.
  *
- * 1. The host puts a `TrendDataBinding` on the element, then has it initialised.
+ * 1. The host puts a `TrendDataBinding` on the element, not later than in the task in which that is initialised.
  * 2. The element becomes a `TrendDataReceiver` and, one task later, calls `ResolveDelayedBinding`.
  * 3. The trend data object calls `setTrendData`, then `setPlotData` for every plot as one series. The trend starts.
  * 4. Samples arrive through `dataValue`; the operator's changes go out as requests.

@@ -123,8 +123,7 @@ export class LimitsTrendTraceCollectionData extends TraceCollectionData {
   set visibleLimits(limits: ViewLimitsEnum) {
     if (limits === this._visibleLimits) return;
     this._visibleLimits = limits;
-    const { hairlines, timeData } = this._dataModel;
-    hairlines.refreshValues(timeData.visibleDateWindow);
+    this._dataModel?.hairlines.refreshValues(this._dataModel.timeData.visibleDateWindow);
     this.updateOptions();
   }
 

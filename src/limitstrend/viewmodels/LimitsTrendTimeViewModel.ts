@@ -51,7 +51,7 @@ export class LimitsTrendTimeViewModel {
     this.setReferenceLine();
   }
 
-  /** The slider shows what the chart shows, on a scale with all the data that there are. It stands still under the operator's hand. */
+  /** It shows what the chart shows, on a scale with all the data that there are, and stands still under the operator's hand. */
   setTimeSliderWindow(): void {
     const { dataCache, timeData } = this._dataModel;
     const [from, to] = timeData.visibleDateWindow;
@@ -124,12 +124,12 @@ export class LimitsTrendTimeViewModel {
 
   private withoutHost(change: () => void): void {
     const dataModel = this._dataModel;
-    if (dataModel.updatesToTrendDataObjectSuspended()) return change();
+    const wasSuspended = dataModel.updatesToTrendDataObjectSuspended();
     dataModel.suspendUpdatesToTrendDataObject();
     try {
       change();
     } finally {
-      dataModel.resumeUpdatesToTrendDataObject();
+      if (!wasSuspended) dataModel.resumeUpdatesToTrendDataObject();
     }
   }
 

@@ -2,7 +2,7 @@ import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { bus } from '#pelori/Bus.ts';
-import { type CellData, PointParamViewModel } from '#pelori/viewmodels/PointParamViewModel.ts';
+import { PointParamViewModel } from '#pelori/viewmodels/PointParamViewModel.ts';
 import { BindingsRegistry } from './BindingsRegistry.ts';
 import type { ShapeProxy } from './ShapeProxyBinding.ts';
 

@@ -1,6 +1,7 @@
 import ko from 'knockout';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { BindingsRegistry } from '#pelori/bindings/BindingsRegistry.ts';
+import { type DirectDataSubscription, GenericDataProvider } from '#pelori/GenericDataProvider.ts';
 import { ServerDataDouble } from '#pelori/ServerDataDouble.ts';
 import { ShapeRegistry } from '#pelori/ShapeRegistry.ts';
 import { CellViewModelSelector } from '#pelori/viewmodels/CellViewModelSelector.ts';
@@ -17,6 +18,7 @@ ShapeRegistry.loader = new ShapeLoader(systemShapes);
 afterEach(() => {
   ko.cleanNode(root);
   root.replaceChildren();
+  vi.restoreAllMocks();
 });
 
 const value = (data: unknown, quality = 0x2c0): CellData => ({
@@ -35,6 +37,7 @@ async function draw(elementType: string, cells: Record<string, CellData>): Promi
   await new Promise<unknown>((resolve) => ShapeRegistry.loadShapes([elementType], resolve));
   const viewModel = CellViewModelSelector.createViewModel(elementType, { label: 'Flow' });
   viewModel.onDataUpdate(cells, null, true);
+  ko.cleanNode(root);
   root.innerHTML = '<!-- ko template: VIEW_TEMPLATE_NAME --><!-- /ko -->';
   ko.applyBindings(viewModel, root);
 }
@@ -94,4 +97,24 @@ test('power flows only along active connectors', async () => {
     'meter-1-node',
     'meter-2-node',
   ]);
+});
+
+test('a trend leaves a gap where its history is bad, and one without a history says so', async () => {
+  vi.spyOn(GenericDataProvider, 'subscribe').mockImplementation((subscriptions) => {
+    for (const { parameterIndex, dataType, onDataUpdate } of subscriptions as DirectDataSubscription[]) {
+      const offset = Number(parameterIndex);
+      const isNumber = dataType === GenericDataProvider.dataTypes.numeric;
+      const data = isNumber ? offset * 10 : new Date(2026, 6, 1, 10, -offset);
+      const quality = offset === 3 ? SENSOR_FAILURE : 0x2c0;
+      onDataUpdate({ source: { value: { data }, rangeLow: {}, rangeHigh: {}, quality } });
+    }
+  });
+  const plot = { ...value(1), format: { parameterOffset: 1, parameterOffsetCount: 5 } };
+  await draw('minitrend', { plot1: plot });
+  const texts = () => all('text').map(({ textContent }) => textContent);
+  await expect.poll(texts).toEqual(['50', '10', '9:55 AM', '9:59 AM']);
+  // Newest last, from the highest value to the lowest.
+  expect(all('.plots > path')[0]?.getAttribute('d')).toBe('M0,0L56.25,31.25M168.75,93.75L225,125');
+  await draw('minitrend', { plot1: value(1) });
+  expect(texts()).toEqual(['No history']);
 });

@@ -259,6 +259,8 @@ const SHAPES: [type: string, cell: Cells, shown: string, update: Cells, then: st
   ],
   ['extLed', text('OK'), '<led_green.svg> OK', changed('ok'), '<led_black.svg> ok'],
   ['link', text('Pump 1'), 'Pump 1', changed('Pump 2'), 'Pump 2'],
+  ['title', text('Pump 1'), 'Pump 1', changed('Pump 2'), 'Pump 2'],
+  ['url', text('/manuals/flow.htm'), 'Flow', changed(''), ''],
   ['location', text('North'), '<map-pin.png> North', changed('South'), '<map-pin.png> South'],
   [
     'titlelocation',
@@ -313,13 +315,23 @@ test('each value of an element leads to its own history', async () => {
   expect((await navigated).command).toMatchObject({ context: { point: 'P1', param: 'SP' } });
 });
 
+test.each([
+  ['/manuals/flow.htm', '/manuals/flow.htm'],
+  ['javascript:alert(1)', null],
+])('a point that holds %s links to %s', async (address, target) => {
+  const { element, update } = await draw('url');
+  update(text(address), true);
+  await expect.poll(() => element.querySelector('a')?.getAttribute('href')).toBe(target);
+});
+
 test('the script of a shape is read when a display first needs it, and once', async () => {
   const names = SHAPES.map(([type]) => type);
   await Promise.all([load(...names), load(...names.map((name) => name.toUpperCase()))]);
   const read = performance
     .getEntriesByType('resource')
     .map(({ name }) => /shapes\/(\w+)\/main/.exec(name)?.[1]);
-  expect(read.filter(Boolean).sort()).toEqual(names.sort());
+  // Some are part of others and no more than a picture.
+  expect(read.filter(Boolean).sort()).toEqual([...names, 'dualindicator', 'sparkline'].sort());
 });
 
 test('an element that no shape draws says so in its place', async () => {

@@ -270,14 +270,15 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
       parse<DisplayLinkDefinition>(StationAutomation.getDisplayLinkDefinitionForOtpDisplay()) ?? {};
     if (!Url || this.isFavourite(Url)) return;
     const favourite = createFavourite({ title: Title ?? '', url: Url, alarmGroup: AlarmGroup ?? '' });
-    this.storeFavourites([...this.favouriteLinks.links(), favourite]);
+    if (!this.storeFavourites([...this.favouriteLinks.links(), favourite])) return;
     if (this.showsFavourites()) this.showFavourites();
     if (this.showDisplayLinks()) this.searchDisplayGroupLink(Url, this.getCurrentLinks(), true);
     this.disableAddFavourites(true);
   }
 
   deleteFavourite({ url }: DisplayLinkViewModel): void {
-    this.storeFavourites(this.favouriteLinks.links().filter((favourite) => favourite.url !== url));
+    const others = this.favouriteLinks.links().filter((favourite) => favourite.url !== url);
+    if (!this.storeFavourites(others)) return;
     this.showFavourites();
     this.disableAddFavourites(this.isFavourite(this.currentMainOtpUrl));
   }
@@ -328,10 +329,17 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
   }
 
   /** What the station refuses to keep isn't shown as kept either. */
-  private storeFavourites(favourites: DisplayLinkViewModel[]): void {
+  private storeFavourites(favourites: DisplayLinkViewModel[]): boolean {
     const records = favourites.map(({ title, url, alarmGroup }) => ({ title: title(), url, alarmGroup }));
-    CoreStateManager.getInstance().saveStateToDisk(this.favouritesKey, JSON.stringify(records));
+    try {
+      CoreStateManager.getInstance().saveStateToDisk(this.favouritesKey, JSON.stringify(records));
+    } catch (error) {
+      PeloriFunctionalLogger.exception(error, 'DisplayLinksViewModel::storeFavourites');
+      StationAutomation.showTemporaryMessageZoneText(StringTable.translateString('favouritesNotSaved'));
+      return false;
+    }
     this.favouriteLinks.links(favourites);
+    return true;
   }
 }
 

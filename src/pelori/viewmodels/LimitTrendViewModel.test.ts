@@ -8,6 +8,7 @@ import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceD
 import { LimitTrendConfigBinding } from '#pelori/bindings/LimitTrendConfigBinding.ts';
 import { LimitTrendDataBinding } from '#pelori/bindings/LimitTrendDataBinding.ts';
 import { ServerDataDouble } from '#pelori/ServerDataDouble.ts';
+import { Subscription } from '#services/entities/Subscription.ts';
 import type { MessageBus } from '#services/services/MessageBus.ts';
 import { PointDataService } from '#services/services/PointDataService.ts';
 import { PointHistorySubscriptionService } from '#services/services/PointHistorySubscriptionService.ts';
@@ -97,29 +98,33 @@ describe('settings', () => {
     expect([trend.trendConfig?.interval, trend.Samples]).toEqual(expected);
   });
 
-  test.each<[string, (trend: LimitTrendViewModel) => unknown, boolean]>([
-    ['a toolbar that moves', (trend) => Object.assign(trend, { TimeLocation: 1, ViewInfo: 2 }), true],
-    ['a zoom', (trend) => trend.OnZoomLevelChanged(0, 0.5, 0, 1), false],
-    ['an earlier date', (trend) => Object.assign(trend, { Date: oleDate(NOON - HOUR) }), false],
+  test.each<[string, string, (trend: LimitTrendViewModel) => unknown]>([
+    ['live', 'a toolbar moves', (trend) => Object.assign(trend, { TimeLocation: 1, ViewInfo: 2 })],
+    ['paused', 'a zoom', (trend) => trend.OnZoomLevelChanged(0, 0.5, 0, 1)],
+    ['paused', 'an earlier date', (trend) => Object.assign(trend, { Date: oleDate(NOON - HOUR) })],
     [
+      'live',
+      'the present date',
+      (trend) => Object.assign(trend, { Flags: 0 }, { Date: oleDate(NOON + 5000) }),
+    ],
+    [
+      'paused',
       'an earlier window',
       (trend) => trend.ChartRequestCustomTimePeriod(0, oleDate(NOON - DAY), 0, 99),
-      false,
     ],
-    ['a window without a date', (trend) => trend.ChartRequestCustomTimePeriod(0, -1, 0, 99), true],
-    ['an interval without a date', (trend) => trend.ChartRequestChangeSampleInterval(MINUTE, LIVE, 0), true],
-    ['the pause button', (trend) => Object.assign(trend, { Flags: 0 }), false],
+    ['live', 'a window without a date', (trend) => trend.ChartRequestCustomTimePeriod(0, -1, 0, 99)],
     [
-      'an earlier date and then the present one',
-      (trend) => Object.assign(trend, { Date: oleDate(NOON - DAY) }, { Date: oleDate(NOON + 5000) }),
-      true,
+      'live',
+      'an interval without a date',
+      (trend) => trend.ChartRequestChangeSampleInterval(MINUTE, LIVE, 0),
     ],
-  ])('after %s, a live trend stays live: %s', (_, change, isLive) => {
+    ['paused', 'the pause button', (trend) => Object.assign(trend, { Flags: 0 })],
+  ])('a live trend is %s after %s', (expected, _, change) => {
     const trend = createTrend();
     const sample = plot(PointValueType.DT_DBLE, [{ dble: 1 }], GOOD);
     for (const time of [NOON, NOON + 5000]) trend.processData(historyOf(time, sample), true);
     change(trend);
-    expect((trend.Flags & LIVE) > 0).toBe(isLive);
+    expect(trend.Flags & LIVE ? 'live' : 'paused').toBe(expected);
     expect(trend.initialConfig()?.trendConfig?.trendFlags).toBe(trend.Flags);
   });
 });
@@ -194,6 +199,24 @@ describe('samples', () => {
     const server = new ServerDataDouble();
     trend.ChartRequestRuntimeData(-1, 9, oleDate(NOON - 2 * HOUR));
     expect(server.takeRequests()[0]?.slice(0, 3)).toEqual(['getPointHistory', NOON / 1000, 9]);
+  });
+
+  test('current values look no better than they are, and units that come late are told', () => {
+    const trend = createTrend();
+    const server = new ServerDataDouble();
+    trend.ResolveDelayedBinding();
+    const subscription = new Subscription(trend.getPointParameters());
+    server.replyTo('createPointSubscription')(subscription);
+    expect(trend.trendData()).toEqual([64, [0, 1], [[0, 0], [null, null], [], []]]);
+    trend.processData(historyOf(NOON, plot(DT_DBLE, [{ dble: 1 }], GOOD)), true);
+
+    const items = subscription.items ?? [];
+    Object.assign(items[0] ?? {}, { value: 5, quality: BAD, units: 'bar', rangeLo: 0, rangeHi: 9 });
+    Object.assign(items[1] ?? {}, { value: '12', quality: GOOD, type: DT_INT8 });
+    subscription.itemsObserver?.next(items);
+    expect(trend.trendData()?.[2][1]).toEqual([null, 12]);
+    expect(trend.initialConfig()?.plotConfig?.[0]).toMatchObject({ paramUnits: 'bar', pointYRangeHigh: 9 });
+    trend.destroy();
   });
 
   test('none at all still let the trend start', () => {

@@ -117,19 +117,18 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
   updateTimeConfig(interval: number, period: number, preferInterval = true): void {
     const { trendConfig, MIN_NUM_SAMPLES, MAX_NUM_SAMPLES } = this;
     if (!trendConfig) return;
-    trendConfig.interval = interval;
-    if (!preferInterval && numSamplesFromIntervalAndPeriod(interval, period) > MAX_NUM_SAMPLES) {
+    let numSamples = numSamplesFromIntervalAndPeriod(interval, period);
+    if (numSamples > MAX_NUM_SAMPLES && !preferInterval) {
       const offered = INTERVALS.map(([milliseconds]) => milliseconds);
-      trendConfig.interval =
-        offered.find((milliseconds) => milliseconds >= period / MAX_NUM_SAMPLES) ?? Math.max(...offered);
+      interval = offered.find((longer) => longer >= period / MAX_NUM_SAMPLES) ?? Math.max(...offered);
+      numSamples = numSamplesFromIntervalAndPeriod(interval, period);
     }
-    let numSamples = numSamplesFromIntervalAndPeriod(trendConfig.interval, period);
     if (numSamples < MIN_NUM_SAMPLES) {
-      const [, seconds] =
-        PERIODS.slice(1).find(([, length]) => length * 1000 >= interval * MIN_NUM_SAMPLES) ?? [];
-      numSamples = seconds ? numSamplesFromIntervalAndPeriod(interval, seconds * 1000) : MIN_NUM_SAMPLES;
+      const offered = PERIODS.slice(1).map(([, seconds]) => seconds * 1000);
+      const longer = offered.find((milliseconds) => milliseconds >= interval * MIN_NUM_SAMPLES);
+      numSamples = longer ? numSamplesFromIntervalAndPeriod(interval, longer) : MIN_NUM_SAMPLES;
     }
-    trendConfig.numSamples = Math.min(numSamples, MAX_NUM_SAMPLES);
+    Object.assign(trendConfig, { interval, numSamples: Math.min(numSamples, MAX_NUM_SAMPLES) });
   }
 
   /** A trend that turns live moves to its newest sample. */
@@ -403,7 +402,7 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
       const entry = count - 1 - index;
       return this.getProcessedJsTime(time[entry] as number, bias[entry] ?? 0);
     });
-    this.latestSampleDateTime = Math.max(this.latestSampleDateTime ?? Number.NEGATIVE_INFINITY, ...dates);
+    this.latestSampleDateTime = Math.max(this.latestSampleDateTime ?? 0, dates[0] as number);
     this.startAt(this.latestSampleDateTime);
     // The trend would draw a line from the past that it shows to the present. It asks for what it lacks later on.
     if (isRealtime && !this.isRealtime) return;
@@ -540,7 +539,7 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
     return 0;
   }
 
-  private historyOptions(): Required<Omit<HistorySubscriptionOptions, 'endDate'>> & { sampleMode: number } {
+  private historyOptions() {
     const { SAMPLE_MODE_AVERAGE, SAMPLE_MODE_SNAPSHOT } = HistorySampleMode;
     const sampleMode = this.Flags & TrendFlagEnum.Average ? SAMPLE_MODE_AVERAGE : SAMPLE_MODE_SNAPSHOT;
     return { numSamples: this.Samples, sampleInterval: this.interval, sampleMode };

@@ -2,7 +2,6 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { inkAt } from '#chart/chartFixture.ts';
 import type { ChartDataRows } from '#chart/DataTable.ts';
 import type { PlotterContext } from '#chart/PlotterContext.ts';
-import type { TraceCollectionData } from '#trend/models/TraceCollectionData.ts';
 import { recordSignals } from '#trend/models/TrendChartDouble.ts';
 import { YAxisMode } from '#trend/models/YAxisMode.ts';
 import { TouchInteractionKind } from './TouchInteractionKind.ts';
@@ -54,32 +53,30 @@ test('tells the models which ranges it shows', () => {
 });
 
 test.each([
-  { name: 'goes', change: (traces: TraceCollectionData) => traces.remove(1), scales: [null, [500, 600]] },
-  {
-    name: 'comes',
-    change: (traces: TraceCollectionData) => traces.add(0),
-    scales: [
-      [0, 100],
-      [500, 600],
-    ],
-  },
-])('a trace that $name leaves the others their scales', ({ change, scales }) => {
+  { name: 'goes', gone: [1], come: [] },
+  { name: 'comes', gone: [], come: [0] },
+  { name: 'takes the place of another', gone: [1], come: [4] },
+])('a trace that $name leaves the others their scales', ({ gone, come }) => {
   const { model, chart } = createTrazel();
   const { traces } = model;
   for (const id of [1, 2]) traces.add(id);
   model.start();
   model.updateData(rows([0, 500], [100, 600]));
-  traces.setYAxisScale(0, 100, [1]);
-  traces.setYAxisScale(500, 600, [2]);
+  for (const id of [1, 2]) traces.setYAxisScale(id * 100, id * 100 + 50, [id]);
   // What a zoom or a pan leaves on the axes.
   chart.zoomY(chart.yRanges);
 
-  const present = () => [1, 2].map((id) => traces.trace(id)?.yAxisInfo.getYAxisScale() ?? null);
-  change(traces);
-  expect(present()).toEqual(scales);
-  const row = traces.ids.map(() => 50);
+  for (const id of gone) traces.remove(id);
+  for (const id of come) traces.add(id);
+  const rest = traces.traces().filter(({ id }) => !come.includes(id as never));
+  const scales = rest.map(({ id }) => [id * 100, id * 100 + 50]);
+  expect(rest.map(({ yAxisInfo }) => yAxisInfo.getYAxisScale())).toEqual(scales);
+  // The new trace has no values yet.
+  const row = traces.traces().map((trace) => (rest.includes(trace) ? 50 : null));
   model.updateData(rows(row, row));
-  expect([present(), chart.yRanges.at(-1)]).toEqual([scales, [500, 600]]);
+  expect(rest.map(({ yAxisInfo }) => yAxisInfo.getYAxisScale())).toEqual(scales);
+  expect(rest.map(({ id }) => chart.yRanges[traces.getYAxesIdx(id) ?? 0])).toEqual(scales);
+  expect(rest.map(({ stringId }) => chart.axisOf(stringId).computedRange)).toEqual(scales);
 });
 
 test('the plot, the event lane and both together are areas of their own', () => {

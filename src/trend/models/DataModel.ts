@@ -58,6 +58,8 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
   private _theme: TrendTheme = TrendTheme.Default;
   private _userDefaultTheme: TrendTheme = TrendTheme.Default;
   private previousDataTraceCount = 0;
+  /** The chart's series. */
+  private previousLabels: readonly string[] = [];
   private userPreferenceStore: UserPreferenceStore | null = null;
 
   constructor(
@@ -136,7 +138,9 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
 
     const window = columns == null ? null : this.followData(chart, rows, columns);
     const count = columns ?? 0;
-    const isMatchingChart = this.dataTraceCountMatchsTrazelsTraceCount(count);
+    // One trace may have taken the place of another.
+    const isMatchingChart =
+      this.dataTraceCountMatchsTrazelsTraceCount(count) && labels.join() === this.previousLabels.join();
     if (!isMatchingChart && !this.traces.areAllTracesInAutoScale) {
       // Only now may a saved scale turn out to be the source range.
       this.traces.notifyScaleModeChanged(ScaleMode.Custom);
@@ -151,6 +155,7 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
 
     const previousCount = this.previousDataTraceCount;
     this.previousDataTraceCount = count;
+    this.previousLabels = labels;
     if (window || previousCount !== 0) this.signalChanged('dataChanged', window);
     if (this.axes.isStackedYAxis) this.traces.stackScales();
   }

@@ -394,6 +394,7 @@ describe('scaling', () => {
     expect(modes()).toEqual([Auto, Auto, Auto]);
     traces.setYAxisScale(0, 10, [1]);
     expect(traces.trace(1)?.yAxisInfo.getUnstackedScale()).toEqual([0, 10]);
+    Object.assign(traces.trace(1) ?? {}, { visible: false });
     traces.unstackScales();
     expect([scaleOf(1), scaleOf(2)]).toEqual([
       [0, 10],

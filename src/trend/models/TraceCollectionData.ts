@@ -161,7 +161,8 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
 
   unstackScales(): void {
     let changed = false;
-    for (const { yAxisInfo: axis } of this.sortedVisibleTraces()) {
+    // One that was hidden in the meantime comes back with its own scale too.
+    for (const { yAxisInfo: axis } of this.traces()) {
       if (axis.stackedScale) {
         const [low, high] = axis.getUnstackedScale();
         axis.stackedScale = false;
