@@ -40,8 +40,6 @@ export class Chart extends ChartSurface {
   /** Both are made anew by every full redraw. */
   renderer: CanvasRenderer | null = null;
   dataHandler = new DataHandler();
-  /** The chart has been drawn before. */
-  isDrawn = false;
   /** The time window that the options, a zoom or a pan set; without one all data is shown. */
   dateWindow: Range | null = null;
   valueAxes: ValueAxis[] = [];
@@ -171,16 +169,20 @@ export class Chart extends ChartSurface {
       }
       this.renderer = this.createRenderer_();
       this.fireEvent('predraw', {});
-      const visibility = this.option('visibility');
       this.series = this.labels
         .slice(0, this.table.width)
         .flatMap((name, column) =>
-          column > 0 && visibility?.[column - 1] !== false
+          column > 0 && this.isShown(name, column)
             ? [{ name, samples: this.dataHandler.extractSeries(this.table, column) }]
             : [],
         );
       this.drawWindows();
     });
+  }
+
+  /** Whether a series is drawn. */
+  protected isShown(_series: string, column: number): boolean {
+    return this.option('visibility')?.[column - 1] !== false;
   }
 
   /** Draws the present windows in the present layout. */
@@ -205,7 +207,6 @@ export class Chart extends ChartSurface {
       this.predraw_();
       return;
     }
-    this.isDrawn = true;
     this.drawHighlight();
     this.fireEvent('didDrawChart', { canvas: this.canvas, drawingContext: this.drawingContext });
   }

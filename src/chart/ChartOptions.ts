@@ -61,8 +61,6 @@ export interface AxisOptions {
   valueRange?: OpenRange | null;
   ticker?: Ticker | null;
   axisLabelFormatter?: AxisLabelFormatter | null;
-  /** Text of a value that stands elsewhere than on the axis. */
-  valueFormatter?: ((value: number, options: AxisOptionLookup) => string) | null;
   /** Least distance of two labels. */
   pixelsPerLabel?: number | null;
   digitsAfterDecimal?: number | null;

@@ -21,11 +21,6 @@ export class SeriesPoints {
     this.pixelsPerTime = plotArea.w / (timeRange[1] - timeRange[0]);
   }
 
-  /** Row of the chart's data. */
-  row(index: number): number {
-    return this.samples.start + index;
-  }
-
   time(index: number): number {
     return this.samples.times[this.samples.start + index] as number;
   }

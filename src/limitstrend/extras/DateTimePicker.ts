@@ -111,11 +111,12 @@ export class DateTimePicker {
   }
 
   private showTimes(): void {
-    const midnight = new Date(this.time).setHours(0, 0, 0, 0);
-    const minutes = (this.time - midnight) / 60_000;
+    const date = new Date(this.time);
+    // By the clock: a day on which the clocks change has an hour more or less.
+    const minutes = 60 * date.getHours() + date.getMinutes();
     const buttons = Array.from({ length: (24 * 60) / MINUTES_BETWEEN_TIMES }, (_, index) => {
       const start = index * MINUTES_BETWEEN_TIMES;
-      const time = new Date(midnight).setHours(0, start);
+      const time = new Date(date).setHours(0, start, 0, 0);
       const choice = button(this.localisation.getLocalisedShortTimeStringFromDate(time), () => {
         this.choose(time);
         this.onChosen();

@@ -104,11 +104,12 @@ export class LimitsTrendTrazelsAxesPlugin extends TrazelsAxesPlugin {
 
   updateXRangeElements(): void {
     const viewModel = this._viewModel;
-    const { trazel, xAxis, limitsTrendDataModel } = viewModel;
+    const { trazel, xAxis } = viewModel;
     if (!trazel.hasData()) return;
     const { x, y, w, h } = trazel.plotArea;
-    const [left, right] = limitsTrendDataModel.limitsTrendTimeData.visibleDateWindow;
-    const isShown = this.xAxisVisible() && xAxis.tickLabelVisible && left != null && right != null;
+    // The chart's own: its models learn of a zoom only after it has been drawn.
+    const [start, end] = trazel.xRange.map(Math.round) as [number, number];
+    const isShown = this.xAxisVisible() && xAxis.tickLabelVisible;
     const top = y + h + xAxis.lineWidth + 1;
     const show = (type: RangeType, isWanted: boolean, place: number, time: number) => {
       let element = this.xRangeElements.get(type);
@@ -121,7 +122,6 @@ export class LimitsTrendTrazelsAxesPlugin extends TrazelsAxesPlugin {
       this.xRangeElements.set(type, element);
       element.update(top, place, time);
     };
-    const [start, end] = [left ?? 0, right ?? 0];
     show(RangeType.Max, viewModel.showRightTimeEdit, x + w, end);
     show(RangeType.Min, viewModel.showLeftTimeEdit, x, start);
     show(RangeType.Center, viewModel.showCenterTimeEdit, x + w / 2, start + Math.round((end - start) / 2));

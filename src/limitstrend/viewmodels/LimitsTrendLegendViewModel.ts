@@ -305,7 +305,10 @@ export class LimitsTrendLegendViewModel {
     );
     traces.addSignalListener(
       'updated',
-      guarded((id) => this.updateLegendTrace(this.legendTrace(id), traces.trace(id))),
+      guarded((id) => {
+        this.updateLegendTrace(this.legendTrace(id), traces.trace(id));
+        this.setReferenceLineValues();
+      }),
     );
     traces.addSignalListener(
       'colors',
@@ -335,13 +338,8 @@ export class LimitsTrendLegendViewModel {
   /** The scale of a zoomed plot stays; only the zoom changes. */
   private setScale(plot: LimitsTrendTraceData, low: number | null, high: number | null): void {
     const chart = chartOf(this._dataModel);
-    if (!chart.isZoomed('y')) {
-      this.traces.setYAxisScale(low, high, [plot.id]);
-      return;
-    }
-    const toUnits = (end: number | null) =>
-      this._dataModel.unitsInPercentage ? plot.yAxisInfo.convertValueFromPercentage(end) : end;
-    chart.doAnimatedZoomY([plot.stringId], toUnits(low), toUnits(high));
+    if (chart.isZoomed('y')) chart.doAnimatedZoomY([plot.stringId], low, high);
+    else this.traces.setYAxisScale(low, high, [plot.id]);
   }
 
   private changePlot(traceId: number, change: (plot: LimitsTrendTraceData) => unknown): boolean {

@@ -144,6 +144,26 @@ test('updates that overtake each other on their way are shown in their order', a
   ]);
 });
 
+test('no digit is cut off in a narrow column', async () => {
+  await open('tabular', update(0, [1234.56]), {
+    ...change(1, 0),
+    rows: [
+      {
+        index: 0,
+        completeData: false,
+        cells: [{}, {}, { source: { quality: 0x2c0, presentationType: 0 } }, {}],
+      },
+    ],
+  });
+  await vi.waitFor(() => expect(isShown('td .value')).toBe(true));
+  const overflow = () =>
+    find('td .value').getBoundingClientRect().right - find('td:has(.value)').getBoundingClientRect().right;
+  expect(overflow()).toBeLessThanOrEqual(0);
+  find('main').style.width = '16rem';
+  await vi.waitFor(() => expect(overflow()).toBeLessThanOrEqual(0));
+  find('main').style.width = '';
+});
+
 test('a click on a row holds the rows, a link only leads on, and a lock without an answer can be undone', async () => {
   await station.play({ answers: { 'EquipmentManager::SetTableLockedState::LockTableRequest': [] } });
   await open('tabular', update(0, [1, 2]));

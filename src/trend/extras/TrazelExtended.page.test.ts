@@ -71,6 +71,7 @@ test.each([
   const rest = traces.traces().filter(({ id }) => !come.includes(id as never));
   const scales = rest.map(({ id }) => [id * 100, id * 100 + 50]);
   expect(rest.map(({ yAxisInfo }) => yAxisInfo.getYAxisScale())).toEqual(scales);
+  expect(chart.layout.points.map(({ name }) => name)).toEqual(rest.map(({ stringId }) => stringId));
   // The new trace has no values yet.
   const row = traces.traces().map((trace) => (rest.includes(trace) ? 50 : null));
   model.updateData(rows(row, row));

@@ -122,6 +122,11 @@ export class TrazelExtended extends Chart implements TrendChart {
     }
   }
 
+  /** A trace that has gone is gone, although its data stay until the next ones come. */
+  protected override isShown(series: string): boolean {
+    return this._dataModel.traces.traceByStringId(series)?.visible ?? false;
+  }
+
   protected override createDataHandler_(): DataHandler {
     return new this._dataHandlerType(this._dataModel);
   }
@@ -322,17 +327,19 @@ export class TrazelExtended extends Chart implements TrendChart {
     this._dataModel.traceCanvas.fireZoomed(this.xRange, this.yRanges);
   }
 
-  /** Zooms the axes of some series, or all; an end without a number stays. */
+  /** Zooms the axes of some series, or all, in percent if the trend is; an end without a number stays. */
   doAnimatedZoomY(series: readonly string[] | null, low: number | null, high: number | null): void {
     const axes = series?.length ? series.map((name) => this.axisOf(name)) : this.valueAxes;
+    const infos = this._dataModel.unitsInPercentage ? this.axisInfos() : [];
     const y = this.valueAxes.map((axis): Range => {
       const [presentLow, presentHigh] = axis.computedRange;
-      return axes.includes(axis)
-        ? [
-            Number.isFinite(low) ? (low as number) : presentLow,
-            Number.isFinite(high) ? (high as number) : presentHigh,
-          ]
-        : [presentLow, presentHigh];
+      if (!axes.includes(axis)) return [presentLow, presentHigh];
+      const info = infos.find(({ index }) => index === axis.index)?.axisInfo;
+      const toUnits = (end: number | null, present: number) => {
+        const value = info ? info.convertValueFromPercentage(end) : end;
+        return Number.isFinite(value) ? (value as number) : present;
+      };
+      return [toUnits(low, presentLow), toUnits(high, presentHigh)];
     });
     this.zoomed_y_ = true;
     this.zoomTo({ x: null, y });

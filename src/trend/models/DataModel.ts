@@ -90,10 +90,11 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
   }
 
   start(): void {
+    this.previousLabels = this.traces.trazelsLabels;
     const options: ChartOptions = {
       underlay: (context, plotArea) => this.paintBackgrounds(context, plotArea),
       rightGap: 0,
-      labels: this.traces.trazelsLabels,
+      labels: this.previousLabels,
       visibility: this.traces.trazelsVisibility,
       ...windowOptions(this.timeData.visibleDateWindow),
     };

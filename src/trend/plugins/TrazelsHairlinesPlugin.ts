@@ -162,6 +162,8 @@ export class TrazelsHairlinesPlugin implements TrendPlugin {
   // What the operator does to a hairline
 
   private hairlineWasMoused(hairline: HairlineElements, event: MouseEvent): void {
+    // The click that removes a hairline still reaches its elements.
+    if (!this._hairlines.includes(hairline)) return;
     const dragged = this.draggedHairline();
     if (dragged && dragged !== hairline) return;
     const isLeft = event.type === 'mouseleave';
