@@ -106,8 +106,10 @@ test('an operator finds an asset by keys, and keeps a list of equipment', async 
   const title = (text: string) => expect.poll(() => page.title()).toBe(`${text}: Summary`);
   const assets = page.locator('#header').getByRole('button', { name: 'Assets' });
   await assets.press('Enter');
+  await page.getByRole('tree').and(page.locator(':focus')).waitFor();
   await page.getByRole('treeitem', { name: 'Assets' }).waitFor();
   await keyboard.type('c');
+  await page.getByRole('treeitem', { name: 'Calvessa' }).waitFor();
   await keyboard.press('Enter');
   await title('Calvessa');
 

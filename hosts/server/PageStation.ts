@@ -19,7 +19,7 @@ export class PageStation {
   /** Makes the server do what the script says, and tells what it was asked so far. */
   async play(
     script: Script = {},
-  ): Promise<{ topic: string; type: string; fields: Record<string, unknown> }[]> {
+  ): Promise<{ topic: string; reqno: string; type: string; fields: Record<string, unknown> }[]> {
     const reply = await fetch(`${this.url}/station/script`, { method: 'POST', body: JSON.stringify(script) });
     const requests = await reply.json();
     if (!reply.ok) throw new Error(requests.error);

@@ -79,8 +79,12 @@ test('a cut connection shows how old the values are, and a write across it fails
     proxy.writePointData('P101', 'SP', 1, 'int4', null, null, null, resolve);
   });
   expect(result).toEqual({ status: 1 });
-  expect(titles()).toEqual(['Connection to the server has been lost']);
-  expect(ko.unwrap(zone.notifications()[0]?.description)).toMatch(/^Last updated \d seconds ago/);
+  expect(titles().sort()).toEqual([
+    'Connection to the server has been lost',
+    'SP of P101: 1 was not confirmed',
+  ]);
+  const details = zone.notifications().map((notice) => ko.unwrap(notice.description));
+  expect(details).toContainEqual(expect.stringMatching(/^Last updated \d seconds ago/));
 });
 
 test('trouble with the registration ends when the page is ready, and due tokens are fetched again', async () => {

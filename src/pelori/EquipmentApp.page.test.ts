@@ -230,7 +230,9 @@ describe('in the station', () => {
     expect(saved(StateManager.storageKey).documentTitle).toBe('Pump 4');
     await vi.waitFor(async () => {
       // The cursor of the page's menu ends last.
+      // Requests of an ending page may arrive in any order.
       const topics = (await server.play())
+        .sort((one, other) => Number(one.reqno) - Number(other.reqno))
         .map(({ topic }) => topic)
         .filter((topic) => !topic.includes('Cursor'));
       expect(topics.slice(-2)).toEqual(['EquipmentManager::DestroyView::ViewId', 'Lumeo::Disconnect::Empty']);

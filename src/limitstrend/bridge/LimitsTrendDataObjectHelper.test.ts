@@ -137,6 +137,21 @@ test.each<[string, Change, string[]]>([
   expect(plant.takeCalls()).toEqual(requests);
 });
 
+test("doesn't take what still comes of a plot's old point for the new one", () => {
+  const { plant, model } = startTrend();
+  const answers: (() => void)[] = [];
+  plant.deliver = (answer) => answers.push(answer);
+  trace(model, 2).point = 'FI331';
+  plant.tick();
+  vi.advanceTimersByTime(1000);
+  const samples = model.dataCache.getTraceDataCache(2);
+  expect([samples?.getBuffer().length, samples?.getCurrentValue()]).toEqual([0, null]);
+  plant.deliver = (answer) => answer();
+  for (const answer of answers) answer();
+  vi.advanceTimersByTime(1000);
+  expect(samples?.getBuffer().length).toBeGreaterThan(700);
+});
+
 test('keeps changes to itself while it follows the trend data object', () => {
   const { plant, model } = startTrend();
   model.suspendUpdatesToTrendDataObject();

@@ -223,18 +223,17 @@ export class ModelChangeHandlers {
 
   // Plots
 
-  /** The plot counts as disabled until the trend data object has found the new point. */
   private onTracePointChanged(_name: string, traceId: number): void {
     const trace = this.changedValueTrace(traceId);
     if (!trace) return;
-    trace.enabled = false;
+    awaitConfirmation(trace);
     this.later(() => this.requests.firePlotRequestChangePointName(traceId, trace.point));
   }
 
   private onTraceParamChanged(_name: string, traceId: number): void {
     const trace = this.changedValueTrace(traceId);
     if (!trace) return;
-    trace.enabled = false;
+    awaitConfirmation(trace);
     this.later(() => this.requests.firePlotRequestChangeParamName(traceId, trace.param));
   }
 
@@ -372,4 +371,10 @@ export class ModelChangeHandlers {
   private info(text: string): void {
     this.logger.info(LogGroups.Trend, `LimitsTrendDataObjectHelper::${text}`);
   }
+}
+
+/** The plot counts as disabled until the trend data object has found the new point. */
+function awaitConfirmation(trace: LimitsTrendTraceData): void {
+  trace.enabled = false;
+  trace.isUnconfirmed = true;
 }

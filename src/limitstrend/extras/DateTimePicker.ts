@@ -3,6 +3,7 @@ import { parseDateTime } from './parseDateTime.ts';
 
 const DAYS_SHOWN = 42;
 const MINUTES_BETWEEN_TIMES = 30;
+const HOUR = 3_600_000;
 
 /**
  * A calendar and a list of times that help to fill a text input. The input keeps the focus, so everything can be typed as
@@ -19,6 +20,7 @@ export class DateTimePicker {
   private firstDay = new Date();
   /** Chosen last, while the text is none. */
   private time = 0;
+  private openedWith = 0;
 
   constructor(
     private readonly input: HTMLInputElement,
@@ -47,10 +49,16 @@ export class DateTimePicker {
 
   /** In milliseconds; null while the text is no date and time. */
   get value(): number | null {
-    return parseDateTime(this.input.value, this.format, (time) => this.write(time));
+    const time = parseDateTime(this.input.value, this.format, (time) => this.write(time));
+    if (time === null) return null;
+    // When the clocks are set back, an hour comes twice: the one nearer to the time that is changed is meant.
+    const again = time + HOUR;
+    const isNearer = Math.abs(again - this.openedWith) < Math.abs(time - this.openedWith);
+    return isNearer && this.write(again) === this.write(time) ? again : time;
   }
 
   open(time: number): void {
+    this.openedWith = time;
     this.today.textContent = `Today - ${this.localisation.getLocalisedDateStringFromDate(Date.now())}`;
     this.showTime(time);
     this.element.showPopover();

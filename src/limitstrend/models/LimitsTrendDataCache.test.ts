@@ -252,11 +252,23 @@ describe('samples that no longer hold', () => {
     expect(chart.rows?.length).toBe(left[0] || left[1] ? 2 : 0);
   });
 
-  test('a series that gives a slot to another point', () => {
+  test.each([
+    { name: 'with history', prepare: () => {}, left: [2, 0, 2] },
+    {
+      name: 'with a current value alone',
+      prepare: () => {
+        cache.clear();
+        cache.setData(packet(CURRENT, [3], { 0: [3], 1: [3] }));
+      },
+      left: [0, 0, 0],
+    },
+  ])('a series that gives a slot $name to another point', ({ prepare, left }) => {
+    prepare();
     model.traces.setTraceData(plotRecord(0), true);
     model.traces.setTraceData(plotRecord(1, { traceName: 'other' }), true);
     model.traces.fireTracesChanged();
-    expect(lengths()).toEqual([2, 0, 2]);
+    expect(lengths()).toEqual(left);
+    expect([0, 1].map((id) => cache.getTraceDataCache(id)?.getCurrentValue())).toEqual([3, null]);
   });
 
   test('the last value of another point goes, also without history', () => {

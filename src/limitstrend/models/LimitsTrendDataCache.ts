@@ -167,7 +167,7 @@ export class LimitsTrendDataCache extends SignalBase {
   }
 
   private addDataToTraces(packet: RuntimeDataPacket): void {
-    for (const [id, samples] of packSamples(packet)) this.getTraceDataCache(id)?.addDataToBuffer(samples);
+    for (const [id, samples] of packSamples(packet)) this.receiver(id)?.addDataToBuffer(samples);
     this.debug(() => {
       const range = this.getDateRange().map((date) => date && isoText(date));
       return [`LimitsTrendDataCache::logBuffer .. dateRange=[${range}]`];
@@ -177,9 +177,17 @@ export class LimitsTrendDataCache extends SignalBase {
 
   private setCurrentDataInTraces(packet: RuntimeDataPacket): void {
     for (const [id, samples] of packSamples(packet)) {
-      if (samples.length > 0) this.getTraceDataCache(id)?.setCurrentData(samples.at(0));
+      if (samples.length > 0) this.receiver(id)?.setCurrentData(samples.at(0));
     }
     this.signalChanged('currentValues');
+  }
+
+  /** None for a plot, or a limit of one, that is to show another point than the host still sends. */
+  private receiver(traceId: number): LimitsTrendTraceDataCache | null {
+    const { limitsTrendTraces: traces } = this.dataModel;
+    const trace = traces.trace(traceId);
+    const plot = traces.trace(trace?.reference) ?? trace;
+    return plot?.isUnconfirmed ? null : this.getTraceDataCache(traceId);
   }
 
   /** Makes the lines only if they are logged. */

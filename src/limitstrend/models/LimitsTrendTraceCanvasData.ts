@@ -8,4 +8,10 @@ export class LimitsTrendTraceCanvasData extends TraceCanvasData {
     super(logger);
     this.panMode = SorvikUtils.onOTP();
   }
+
+  /** Changes the whole time window, out of a zoom if need be: in one, the trend asks for no samples of another window. */
+  unzoomToChange(change: () => void): void {
+    if (this.isZoomed('x')) this.resetZoom(change);
+    else change();
+  }
 }

@@ -338,6 +338,7 @@ export class LimitsTrendTraceCollectionData extends TraceCollectionData {
     trace.limitType = limitType;
     trace.reference = isValue ? null : (record.traceRef ?? null);
     trace.flags = record.traceFlags;
+    trace.isUnconfirmed = false;
     trace.connectSeparatedPoints = !isValue;
     trace.visible = isValue && trace.enabled;
     trace.point = record.traceName;

@@ -19,6 +19,8 @@ export class LimitsTrendTraceData extends TraceData {
   flags = 0;
   /** Null for a value plot that the host has set up. */
   limitType: LimitTypeEnum | null = LimitTypeEnum.Target;
+  /** The operator chose another point or parameter; until the host confirms it, what it sends is of the old one. */
+  isUnconfirmed = false;
   /** Overrides that of the collection. */
   targetRangeFillColor: string | null = null;
 

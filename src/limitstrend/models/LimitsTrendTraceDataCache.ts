@@ -53,6 +53,7 @@ export class LimitsTrendTraceDataCache {
 
   setCurrentData(sample: TraceSample): void {
     this.currentSample = sample;
+    this.source ??= this.trace?.label ?? null;
   }
 
   getCurrentData(): TraceSample | null {

@@ -101,6 +101,21 @@ describe('the time window', () => {
     expect(labels()).toEqual([]);
   });
 
+  test('shows a zoom as soon as the chart does, and is left for another window', async () => {
+    const { chart, plant } = started;
+    const right = timeData().rightDate as number;
+    chart.zoomX([right - 1_800_000, right - 600_000]);
+    expect(labels()).toEqual(['15/01/2024 12:50:00']);
+    chart.doZoomByPerc(0, 0.5, 0, 0);
+    plant.takeCalls();
+    await enter(editors()[0], '15/1/2024 09:00');
+    await expect.poll(labels).toEqual(['15/01/2024 09:00:00']);
+    expect(chart.isZoomed()).toBe(false);
+    await expect
+      .poll(() => plant.takeCalls().some((call) => call.startsWith('ChartRequestRuntimeData')))
+      .toBe(true);
+  });
+
   test('goes on when an editor was only looked at', async () => {
     await userEvent.click(editors()[0] as HTMLElement);
     started.plant.tick();
@@ -108,6 +123,14 @@ describe('the time window', () => {
     await userEvent.keyboard('{Tab}');
     expect(timeData().realtime).toBe(true);
     expect(labels()).toEqual(['15/01/2024 13:00:05']);
+  });
+
+  test('keeps to its hour when the clocks are set back', async () => {
+    const second = Date.UTC(2024, 9, 27, 1, 30);
+    timeData().rightDate = second;
+    expect(labels()).toEqual(['27/10/2024 02:30:00']);
+    await enter(editors()[0], '27/10/2024 02:20');
+    expect(timeData().rightDate).toBe(second - 600_000);
   });
 
   test('can be chosen from the calendar', async () => {

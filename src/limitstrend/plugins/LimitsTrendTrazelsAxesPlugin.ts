@@ -14,6 +14,9 @@ import { YRangeElement } from './YRangeElement.ts';
 /** Pixels beside the labels of the value axis, in which no number ever meets the units. */
 const UNITS_WIDTH = 20;
 
+/** In pixels; two dates on a shorter time axis would lie over each other. */
+const TIME_EDITORS_WIDTH = 320;
+
 /** The axes with editors at the ends of their ranges, and with the units of the value axis. */
 export class LimitsTrendTrazelsAxesPlugin extends TrazelsAxesPlugin {
   declare protected readonly _viewModel: LimitsTrendAxesViewModel;
@@ -123,7 +126,8 @@ export class LimitsTrendTrazelsAxesPlugin extends TrazelsAxesPlugin {
       element.update(top, place, time);
     };
     show(RangeType.Max, viewModel.showRightTimeEdit, x + w, end);
-    show(RangeType.Min, viewModel.showLeftTimeEdit, x, start);
+    const hasRoomAtLeft = w >= TIME_EDITORS_WIDTH || !viewModel.showRightTimeEdit;
+    show(RangeType.Min, viewModel.showLeftTimeEdit && hasRoomAtLeft, x, start);
     show(RangeType.Center, viewModel.showCenterTimeEdit, x + w / 2, start + Math.round((end - start) / 2));
   }
 

@@ -65,9 +65,12 @@ export class XRangeElement extends RangeElement {
   protected override apply(text: string): string | null {
     const time = this.picker.value;
     if (time === null) return `“${text}” is not a date and time`;
-    if (this.rangeType === RangeType.Min) this.viewModel.setLeftTime(time);
-    else if (this.rangeType === RangeType.Max) this.viewModel.setRightTime(time);
-    else this.viewModel.setCenterTime(time);
+    const { rangeType, viewModel } = this;
+    viewModel.limitsTrendDataModel.traceCanvas.unzoomToChange(() => {
+      if (rangeType === RangeType.Min) viewModel.setLeftTime(time);
+      else if (rangeType === RangeType.Max) viewModel.setRightTime(time);
+      else viewModel.setCenterTime(time);
+    });
     return null;
   }
 }

@@ -68,6 +68,13 @@ export class LegendTrace {
     return this.traceId + 1;
   }
 
+  /** Characters of the longest of its numbers, with their two decimals. */
+  get numberLength(): number {
+    const { value, low, high } = this.currentValue();
+    const numbers = [value, low, high, this.referenceValue(), this.scaleLow(), this.scaleHigh()];
+    return Math.max(...numbers.map((number) => (typeof number === 'number' ? number.toFixed(2).length : 0)));
+  }
+
   update(plot: LimitsTrendTraceData): void {
     const valid = Boolean(plot.point && plot.param);
     this.valid = valid;

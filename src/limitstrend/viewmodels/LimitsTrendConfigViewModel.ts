@@ -251,7 +251,7 @@ export class LimitsTrendConfigViewModel {
 
   periodClicked(id: number): void {
     this.log('info', `periodClicked .. changing to ${id}`);
-    this.time.setPeriod(id);
+    this._dataModel.traceCanvas.unzoomToChange(() => this.time.setPeriod(id));
   }
 
   setIntervals(): void {

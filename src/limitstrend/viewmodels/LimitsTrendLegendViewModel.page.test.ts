@@ -86,6 +86,19 @@ test('shows the plots with their live values, and fewer columns at the side', as
   expect(headers()).toEqual(['Point', 'Parameter', 'Current Value']);
 });
 
+test.each([300, 480, 620, 800, 1000, 1300])('cuts no number, however long, %s pixels wide', async (width) => {
+  const { row } = await start();
+  (document.querySelector('.legend') as HTMLElement).style.width = `${width}px`;
+  const cutNumbers = () =>
+    Array.from(document.querySelectorAll('.legend td'))
+      .filter((cell) => /\d\.\d\d$/.test(cell.textContent.trim()) && cell.checkVisibility())
+      .filter((cell) => cell.scrollWidth > cell.clientWidth || cell.getBoundingClientRect().right > width)
+      .map(({ className }) => className);
+  expect(cutNumbers()).toEqual([]);
+  row(0).currentValue({ ...row(0).currentValue(), value: -1_234_567.89, low: 1_000_000, high: 2_000_000 });
+  expect(cutNumbers()).toEqual([]);
+});
+
 test('frames a value in alarm or outside its target range', async () => {
   const { legend, model, row } = await start();
   const alarm = (priority: number, isAcknowledged = false, isInAlarm = true) => ({
@@ -147,7 +160,7 @@ test('what the operator changes in a row reaches the host', async () => {
 
 test('a click selects the plot, another one leaves it, and a double click shows its point', async () => {
   const { model } = await start();
-  const cell = page.getByText('Reactor temperature');
+  const cell = page.getByText('Aim', { exact: true }).first();
   const selected = () => expect.poll(() => model.traces.selected);
   await cell.click();
   await selected().toEqual([0]);

@@ -30,6 +30,10 @@ export class LimitsTrendLegendViewModel {
   readonly multiScale = ko.observable(false);
   readonly showTargetRangeColumns = ko.observable(true);
   readonly showScaleColumns = ko.pureComputed(() => this.showAllColumns() && this.multiScale());
+  /** Characters of the longest number on view; short ones make no difference. */
+  readonly numberLength = ko.pureComputed(() =>
+    Math.max(1, ...this.legendTraces().map((row) => row.numberLength)),
+  );
   /** The phase in which blinking things show; without a host that blinks, they show all the time. */
   readonly blinkOn = ko.observable(true);
 

@@ -140,12 +140,13 @@ test('the legend takes its share beside or below the chart', async () => {
   expect([sizeOf('.legendPane'), legend.heightPerc]).toEqual([[400, 101], 25.25]);
   await vi.waitFor(() => expect(plant.calls).toContainEqual(['ChartRequestSplitterPosition', 25, 25.25]));
 
+  legend.widthPerc = 70;
   legend.dockPosition = 'left';
-  expect(sizeOf('.legendPane')).toEqual([100, 400]);
+  expect(sizeOf('.legendPane')).toEqual([280, 400]);
   logger.takeProblems();
   legend.dockPosition = 'float';
   expect(logger.takeProblems()).toEqual(['error Float position is not supported in LimitsTrendWorkspace']);
-  expect(sizeOf('.legendPane')).toEqual([100, 400]);
+  expect(sizeOf('.legendPane')).toEqual([280, 400]);
   legend.visible = false;
   expect(sizeOf('.legendPane')).toEqual([0, 0]);
   await vi.waitFor(() => expect(chart.width).toBe(400));

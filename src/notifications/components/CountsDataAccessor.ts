@@ -13,7 +13,7 @@ import type { DataModels } from './DataModels/DataModels.ts';
 import { joinFilters } from './DataModels/joinFilters.ts';
 import { NotificationUtils } from './NotificationUtils.ts';
 import { reportSilence } from './reportSilence.ts';
-import { isAccepted, subscriptionIdOf, wholeAnswer } from './subscriptionAnswers.ts';
+import { cancelLate, isAccepted, subscriptionIdOf, wholeAnswer } from './subscriptionAnswers.ts';
 
 interface CountSubscription {
   tab: FilterTabDefinition;
@@ -62,6 +62,7 @@ export class CountsDataAccessor {
         .createNotifSubscription(fields, notificationType, { position: 0, size: 0 }, undefined, filter)
         .pipe(
           map(wholeAnswer),
+          cancelLate(this.service),
           reportSilence(() => this.dataModels.signalErrorEvent(ErrorType.FailedToConnectError)),
           takeUntil(this.deleted),
         )

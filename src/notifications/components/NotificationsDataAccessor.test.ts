@@ -162,3 +162,17 @@ test('leaves nothing behind', () => {
   vi.advanceTimersByTime(90_000);
   expect(list.sent('KEEPALIVE')).toEqual([]);
 });
+
+test('what was given up before the server had named it is cancelled once it has', () => {
+  list.collection.filters = [{ name: 'New', label: 'New', filterDef: 'x', color: '', default: 'true' }];
+  list.subscribe();
+  const requests = list.sent('SUBSCRIBE');
+  list.accessor.disconnect();
+  list.accessor.dispose();
+  requests.forEach((request, index) => {
+    answer(request, { subscriptionId: String(index + 7) });
+  });
+  const cancelled = list.sent('CANCEL').map((request) => request.read(NotifSubscribeRequest).subscriptionId);
+  expect(cancelled.slice(1)).toEqual(['7', '8']);
+  expect(requests.map(({ isOpen }) => isOpen)).toEqual([false, false]);
+});

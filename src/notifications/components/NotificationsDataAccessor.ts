@@ -22,7 +22,7 @@ import { CountsDataAccessor } from './CountsDataAccessor.ts';
 import type { DataModels } from './DataModels/DataModels.ts';
 import { NotificationUtils } from './NotificationUtils.ts';
 import { reportSilence } from './reportSilence.ts';
-import { isAccepted, subscriptionIdOf, wholeAnswer } from './subscriptionAnswers.ts';
+import { cancelLate, isAccepted, subscriptionIdOf, wholeAnswer } from './subscriptionAnswers.ts';
 
 interface PendingNotifUpdate {
   view?: Fields<NotifView>;
@@ -106,6 +106,7 @@ export class NotificationsDataAccessor {
       .createNotifSubscription(fieldNames, type, view, this.sortRequest, filter)
       .pipe(
         map(wholeAnswer),
+        cancelLate(this.service),
         reportSilence(() => this._dataModels.signalErrorEvent(ErrorType.FailedToConnectError)),
         takeUntil(this.disposed),
       )

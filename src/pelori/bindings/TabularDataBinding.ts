@@ -74,16 +74,20 @@ function keepHeadingInView(element: Element, mainTable: HTMLTableElement, copy: 
   });
 }
 
-/** Numbers stand in places of one width, 7 em, until a column has no room for them: a digit must never be cut off. */
+/** Numbers stand in places of one width until a column has no room for them: a digit must never be cut off. */
 function markNarrowColumns(table: HTMLTableElement): void {
-  const observer = new ResizeObserver(() => {
+  const mark = () => {
     const numbers = [...table.querySelectorAll('tr:first-child .presentation-type-numeric')];
     const isNarrow = numbers.some((number) => {
       const room = number.parentElement?.clientWidth ?? 0;
-      return room > 0 && room < 7 * Number.parseFloat(getComputedStyle(number).fontSize);
+      const style = getComputedStyle(number);
+      const width = Number.parseFloat(style.getPropertyValue('--number-width')) || 7;
+      return room > 0 && room < width * Number.parseFloat(style.fontSize);
     });
     table.classList.toggle('narrow', isNarrow);
-  });
+  };
+  // A mark changes the table's height, which an observer must not do itself.
+  const observer = new ResizeObserver(() => requestAnimationFrame(mark));
   observer.observe(table);
   ko.utils.domNodeDisposal.addDisposeCallback(table, () => observer.disconnect());
 }

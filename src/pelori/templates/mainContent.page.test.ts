@@ -6,6 +6,7 @@ import { ServerDataDouble } from '#pelori/ServerDataDouble.ts';
 import { ShapeRegistry } from '#pelori/ShapeRegistry.ts';
 import { ShapeLoader } from '#pelori/shapes/ShapeLoader.ts';
 import { systemShapes } from '#pelori/shapes/systemShapes.ts';
+import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
 import { ComposerViewModel } from '#pelori/viewmodels/ComposerViewModel.ts';
 import banner from './banner.html?raw';
 import cardList from './cardList.html?raw';
@@ -117,7 +118,9 @@ test('shows the sections one below the other under the banners, and ends them be
 test('puts an equipment’s parameters above what is related to it', async () => {
   const related = { ...table, type: 'relationshipsTable' };
   const context = { pointType: 'Equipment', relatedLabel: 'Related' };
-  show('P1', [related, keys, limits], { Key: [1, 2], Pumps: [3], Totals: [4], Limits: [5] }, context);
+  const error = vi.spyOn(PeloriFunctionalLogger, 'error');
+  const menu = { type: 'menu', name: 'Lists' };
+  show('P1', [related, keys, menu, limits], { Key: [1, 2], Pumps: [3], Totals: [4], Limits: [5] }, context);
   await seen().toBe(
     'Summary 1.00 Level 2.00 Limits (1) Parameter Value High 5.00 Related Pumps (1) Flow 3.00 4.00',
   );
@@ -125,6 +128,7 @@ test('puts an equipment’s parameters above what is related to it', async () =>
   show('P2', [limits], { Limits: [6] }, context);
   await seen().toBe('Limits (1) Parameter Value High 6.00');
   expect(document.querySelector('.parameterList')).toBe(list);
+  expect(error).not.toHaveBeenCalled();
 });
 
 test('shows another display in a frame, unless frames are hidden', () => {

@@ -144,23 +144,19 @@ test('updates that overtake each other on their way are shown in their order', a
   ]);
 });
 
-test('no digit is cut off in a narrow column', async () => {
-  await open('tabular', update(0, [1234.56]), {
+test('no digit is cut off where a column has no room for the common place of its numbers', async () => {
+  const number = { source: { quality: 0x2c0, presentationType: 0 } };
+  await open('tabular', update(0, [1234.5]), {
     ...change(1, 0),
-    rows: [
-      {
-        index: 0,
-        completeData: false,
-        cells: [{}, {}, { source: { quality: 0x2c0, presentationType: 0 } }, {}],
-      },
-    ],
+    rows: [{ index: 0, completeData: false, cells: [{}, {}, number, {}] }],
   });
   await vi.waitFor(() => expect(isShown('td .value')).toBe(true));
-  const overflow = () =>
-    find('td .value').getBoundingClientRect().right - find('td:has(.value)').getBoundingClientRect().right;
-  expect(overflow()).toBeLessThanOrEqual(0);
-  find('main').style.width = '16rem';
-  await vi.waitFor(() => expect(overflow()).toBeLessThanOrEqual(0));
+  const cell = find('td:has(.value)');
+  cell.style.setProperty('--number-width', '12em');
+  const overflow = () => find('td .value').getBoundingClientRect().right - cell.getBoundingClientRect().right;
+  expect(overflow()).toBeGreaterThan(0);
+  find('main').style.width = '20rem';
+  await vi.waitFor(() => expect(overflow()).toBeLessThan(0));
   find('main').style.width = '';
 });
 

@@ -88,6 +88,7 @@ describe('replies', () => {
     expect(lastNavigation()).toBeUndefined();
     show(asset('C'));
     expect(shown()).toBe('C');
+    expect(server.takeRequests()).toContainEqual(['destroyView', 'View B']);
   });
 });
 

@@ -55,8 +55,8 @@ export class ComposerViewModel extends RootViewModel {
   readonly globalViewModels = GlobalViewModels.getInstance();
 
   private readonly _latestSequenceNumber = new NumberedSequence();
-  /** Views on the server that came too late to be shown. */
-  private overtakenViewIds: string[] = [];
+  /** Views on the server that came too late to be shown, or without a definition. */
+  private unshownViewIds: string[] = [];
 
   constructor() {
     super();
@@ -140,6 +140,7 @@ export class ComposerViewModel extends RootViewModel {
           'ComposerViewModel::processViewDefinition | view definition for context ' +
           `${JSON.stringify(inputContext)} is null`,
       );
+      if (viewId) this.unshownViewIds.push(viewId);
       return;
     }
     const latest = this._latestSequenceNumber.getCurrent();
@@ -149,7 +150,7 @@ export class ComposerViewModel extends RootViewModel {
           `ComposerViewModel::_doNavigateTo | Discarding viewdef seq ${sequenceNo}, latest is ${latest} ` +
           JSON.stringify(inputContext),
       );
-      this.overtakenViewIds.push(viewId);
+      this.unshownViewIds.push(viewId);
       return;
     }
     const viewContext = createViewContext(viewDefinition.viewContext, inputContext);
@@ -218,10 +219,10 @@ export class ComposerViewModel extends RootViewModel {
 
   /** Releases what the server holds for this page but doesn't show any more; it may name two replies alike. */
   private releaseViews(nextViewId: string | null): void {
-    for (const viewId of [this.viewId, ...this.overtakenViewIds]) {
+    for (const viewId of [this.viewId, ...this.unshownViewIds]) {
       if (viewId !== nextViewId) ViewDefinitionProvider.destroyView(viewId);
     }
-    this.overtakenViewIds = [];
+    this.unshownViewIds = [];
   }
 
   /** The pane is the operator's choice only where it is offered: beside assets and summaries. */

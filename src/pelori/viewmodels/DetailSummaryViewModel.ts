@@ -7,7 +7,7 @@ import { CollapsibleViewModelBase } from './CollapsibleViewModelBase.ts';
 import { ContentSection, resize } from './ContentSection.ts';
 import type { ContentViewModelBase, PagePart, StateMap } from './ContentViewModelBase.ts';
 import { isContentPart, planContent } from './contentPlan.ts';
-import { MainContentViewModelBase } from './MainContentViewModelBase.ts';
+import { isOfType, MainContentViewModelBase } from './MainContentViewModelBase.ts';
 import { createSection, matchSections } from './pageParts.ts';
 
 /** Blocks of columns: the parameters of an equipment with what is related to them, or a dashboard. */
@@ -50,7 +50,7 @@ export class DetailSummaryViewModel extends MainContentViewModelBase {
       if (part.type === Constants.VISUALIZATION_BANNER) {
         const banner = createSection(part, previousState, viewContext);
         if (banner) this.bannerViewModels.push(banner);
-      } else if (!isContentPart(part)) {
+      } else if (!isContentPart(part) && !isMenu(part)) {
         PeloriFunctionalLogger.error(`DetailSummaryViewModel::initialise | Invalid page part: ${part.type}`);
       }
     }
@@ -85,6 +85,9 @@ export class DetailSummaryViewModel extends MainContentViewModelBase {
       .flatMap(({ columns }) => columns.peek().flatMap(({ items }) => items.peek()));
   }
 }
+
+/** The menu tables have taken it. */
+const isMenu = isOfType(Constants.VISUALIZATION_MENU);
 
 function tableOf(context: unknown): unknown {
   return (context as { table?: unknown } | null | undefined)?.table;

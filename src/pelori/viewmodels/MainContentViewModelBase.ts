@@ -179,6 +179,6 @@ type Context = Parameters<typeof Utils.isContextEqual>[0];
 
 const RETYPED: readonly string[] = [Constants.VISUALIZATION_CARD, Constants.VISUALIZATION_MENU];
 
-function isOfType(type: string): (part: PagePart) => boolean {
+export function isOfType(type: string): (part: PagePart) => boolean {
   return (part) => String(part.type).toLowerCase() === type;
 }

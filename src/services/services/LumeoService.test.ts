@@ -60,6 +60,9 @@ test('a request with many replies stays open until its subscriber goes or the bu
   receiveHandler.next({ reqno: '1', payload: reply });
   left.subscription.unsubscribe();
   receiveHandler.next({ reqno: '2', payload: reply });
+  expect(warn).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(10_000);
+  receiveHandler.next({ reqno: '2', payload: reply });
   expect(warn).toHaveBeenCalledOnce();
   bus.dispose();
   expect(kept.seen).toEqual([reply, reply, 'complete']);

@@ -14,6 +14,9 @@ interface OutstandingRequest {
 
 const KEEP_ALIVE_INTERVAL_MS = 5000;
 
+/** Once nobody listens to a stream any more, its last replies are still on their way. */
+const LATE_REPLIES_MS = 10_000;
+
 /** Numbers requests through its transport and hands each reply to the request whose number it carries. */
 export class LumeoService implements MessageBus {
   private static readonly alertTypeUrl = `${AnyUtils.messageUrlPrefix}kyv.Alert`;
@@ -49,7 +52,11 @@ export class LumeoService implements MessageBus {
       }
       const key = String(number);
       this.outstandingRequests.set(key, { multiResponse, handler });
-      return () => this.outstandingRequests.delete(key);
+      const forget = () => this.outstandingRequests.delete(key);
+      return () => {
+        if (multiResponse && this.proxy) setTimeout(forget, LATE_REPLIES_MS);
+        else forget();
+      };
     });
   }
 

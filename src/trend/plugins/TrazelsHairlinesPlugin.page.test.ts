@@ -265,3 +265,11 @@ test('nothing is left behind', () => {
     trend.chart.graphElement.querySelectorAll('.trazel-hairline, .hairline-value, .crosshair-line'),
   ).toHaveLength(0);
 });
+
+test('a click on a hairline that removes it leaves nothing of it', () => {
+  addHairline(100);
+  const [line] = shown('.trazel-hairline');
+  line?.firstElementChild?.addEventListener('click', () => trend.model.hairlines.removeAll());
+  line?.firstElementChild?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect([times(), lefts()]).toEqual([[], []]);
+});

@@ -13,6 +13,9 @@ import { SystemAlarmViewModel } from './SystemAlarmViewModel.ts';
 /** By then the host has bound the element, and would bind what is inside it as well. */
 const BINDING_DELAY_MS = 1000;
 
+/** Until an operator sees that another card has come under their finger. */
+const REACTION_MS = 400;
+
 /** Properties of the elements in the templates. */
 const BOUND_PROPERTIES = ['alarmState', 'type', 'filterDisplayNames', 'filterValues', 'filterCounts'];
 
@@ -43,6 +46,8 @@ export class NotificationsViewModelCollection {
 
   private bindingTimer: ReturnType<typeof setTimeout> | undefined;
   private listElement: HTMLElement | undefined;
+  /** When cards on show last changed places; ms since the page was opened. */
+  private movedAt = Number.NEGATIVE_INFINITY;
   private readonly filterColors = document.createElement('style');
 
   constructor(
@@ -118,12 +123,14 @@ export class NotificationsViewModelCollection {
       card?.update(notification);
       return card ?? this.createNotificationViewModel(notification) ?? [];
     });
+    const isSamePage = cards.some((card) => shown.includes(card));
     // Another page is no news, nor is what follows when a card has gone.
-    if (cards.some((card) => shown.includes(card))) {
+    if (isSamePage) {
       for (const card of cards) if (!shown.includes(card) && card.time > latestTime) card.isFresh(true);
     }
     if (cards.length !== shown.length || cards.some((card, place) => card !== shown[place])) {
       this.notificationViewModels(cards);
+      if (isSamePage) this.movedAt = performance.now();
     }
     this.numNotifications(cards.length);
     this.hasAnswer(true);
@@ -170,10 +177,20 @@ export class NotificationsViewModelCollection {
     this.filterTotals(this.collection.getFilterCounts());
   }
 
+  /** It was meant for the card that has just made room, as is the second half of a double click. */
+  private dropMistakenClick(event: MouseEvent): void {
+    const isByKeyboard = event.detail === 0;
+    if (isByKeyboard || performance.now() - this.movedAt > REACTION_MS) return;
+    if (!(event.target as Element).closest('li')) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
   private bind(parent: HTMLElement): void {
     this.listElement = document.createElement('div');
     this.listElement.className = 'notificationlist-notifications-collection';
     this.listElement.append(...ko.utils.parseHtmlFragment(templates[LIST_TEMPLATE] ?? ''));
+    this.listElement.addEventListener('click', (event) => this.dropMistakenClick(event), true);
     parent.append(this.listElement);
     ko.applyBindings(this, this.listElement);
   }

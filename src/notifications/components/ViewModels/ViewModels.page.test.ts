@@ -4,7 +4,7 @@ import { answer, ListDouble } from '#notifications/components/ListDouble.ts';
 import { AlarmIconElement } from '#primitives/components/alarmicon/AlarmIconElement.ts';
 import { FilterTabsElement } from '#primitives/components/filtertabs/FilterTabsElement.ts';
 import type { RequestDouble } from '#services/services/BusDouble.ts';
-import { NotifSubscribeRequest } from '#services/wire/generated/Notification.js';
+import { NotifActionRequest, NotifSubscribeRequest } from '#services/wire/generated/Notification.js';
 import { ViewModels } from './ViewModels.ts';
 
 const NEW = 0x540;
@@ -97,6 +97,29 @@ test('the keyboard works through the alarms one after the other', async () => {
   expect(focused?.textContent).toBe('Acknowledge');
   show({ C: ACKNOWLEDGED, B: NEW });
   expect(document.activeElement).toBe(focused);
+});
+
+test('a double click acts on one alarm, also when the next one takes its place', () => {
+  vi.advanceTimersByTime(1000);
+  show({ A: NEW, B: NEW, C: NEW });
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(10_000);
+  const press = () => {
+    const button = host.querySelector('.notification-progress-button');
+    button?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 }));
+  };
+  const acknowledged = () =>
+    list.bus.requests
+      .filter(({ topic }) => topic.startsWith('Notification::ActionNotifications'))
+      .flatMap((request) => request.read(NotifActionRequest).cookies);
+  press();
+  show({ B: NEW, C: NEW });
+  clock.mockReturnValue(10_300);
+  press();
+  expect(acknowledged()).toEqual(['65']);
+  clock.mockReturnValue(10_500);
+  press();
+  expect(acknowledged()).toEqual(['65', '66']);
+  clock.mockRestore();
 });
 
 test('tabs choose what the server sends; their colours bring no rules of their own', async () => {

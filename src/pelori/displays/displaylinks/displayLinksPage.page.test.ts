@@ -91,8 +91,7 @@ test('a group leads to its links, and a link to its display', async () => {
   show('overview');
   expect([links(), highlighted()]).toEqual([['Drum', 'Burner'], []]);
 
-  await press('Burner');
-  await press('Burner');
+  await page.getByRole('button', { name: 'Burner', exact: true }).dblClick();
   expect(opened()).toEqual(['overview.htm', 'burner.htm']);
   show('burner');
   expect(highlighted()).toEqual(['Burner']);
