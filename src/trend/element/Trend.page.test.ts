@@ -168,6 +168,11 @@ describe('axes', () => {
     const [low] = trend.chart.yRanges[0] ?? [];
     trend.views.axes.setCustomRangeY(['Trace0000'], null, '50');
     await vi.waitFor(() => expect(trend.chart.yRanges[0]).toEqual([low, 50]));
+
+    trend.model.unitsInPercentage = true;
+    trend.model.traces.trace(0)?.yAxisInfo.setSourceRange(0, 200);
+    trend.views.axes.setCustomRangeY('Trace0000', null, '30');
+    await vi.waitFor(() => expect(trend.chart.yRanges[0]).toEqual([low, 60]));
   });
 
   test.each([
