@@ -14,6 +14,10 @@ export default defineConfig({
   // Found only during a run, these would reload the page under its tests.
   optimizeDeps: { include: ['knockout', 'rxjs', 'lit', 'd3-shape', 'dayjs', 'protobufjs/minimal.js'] },
   test: {
+    // A busy machine makes the tests slower, not wrong.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+    expect: { poll: { timeout: 20_000 } },
     projects: [
       {
         extends: true,

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright';
 import { build } from 'vite';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { StationServer } from '#hosts/server/StationServer.ts';
 // biome-ignore lint/style/noRestrictedImports: the scripts are no room
 import { findChromium } from '../scripts/chromium.js';
@@ -17,8 +17,7 @@ beforeAll(async () => {
   dist = await mkdtemp(join(tmpdir(), 'displays-'));
   await build({ logLevel: 'warn', build: { outDir: dist, emptyOutDir: true } });
   browser = await chromium.launch({ executablePath: findChromium() });
-}, 60_000);
-vi.setConfig({ testTimeout: 60_000 });
+});
 afterAll(async () => {
   await browser?.close();
   await rm(dist, { recursive: true, force: true });

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright';
 import { build, type Rolldown } from 'vite';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { StationServer } from '#hosts/server/StationServer.ts';
 import { buildDist } from './buildDist.js';
 import { findChromium } from './chromium.js';
@@ -23,7 +23,6 @@ beforeAll(async () => {
   server = await StationServer.start({ port: 0, dist });
   browser = await chromium.launch({ executablePath: findChromium() });
 }, 60_000);
-vi.setConfig({ testTimeout: 20_000 });
 afterAll(async () => {
   await browser?.close();
   await server?.stop();

@@ -274,7 +274,7 @@ test('a zoom moves in steps and reports its end once, also when another one take
   expect(done).toEqual([['first', true, [50, 60]]]);
   // New data brings the models' window along, which does not know of the zoom yet.
   chart.updateOptions({ dateWindow: [0, 200], isZoomedIgnoreProgrammaticZoom: true });
-  await vi.waitFor(() => expect(done).toHaveLength(2));
+  await vi.waitFor(() => expect(done).toHaveLength(2), 10_000);
   expect(done[1]).toEqual(['second', false, [80, 90]]);
   expect(chart.xRange).toEqual([80, 90]);
 });

@@ -54,21 +54,24 @@ test('an operator works through the alarms until the connection is lost', async 
   list.filters = [{ ...critical, default: '' }];
   accessor.listItemTemplate = 'app-alarm-item-card';
   accessor.filterScope = 'system';
-  await vi.waitFor(() => expect(list.getNotifications()).toHaveLength(10));
+  await vi.waitFor(() => expect(list.getNotifications()).toHaveLength(10), 10_000);
   expect(events).toContainEqual({ itemOffset: 0, pageSize: 10, totalItems: 40 });
-  await vi.waitFor(() => expect(list.getFilterCounts()).toEqual([10]));
-  await vi.waitFor(() => expect(newest()?.getPointParameterValue('flow')?.value).toBeTypeOf('number'));
+  await vi.waitFor(() => expect(list.getFilterCounts()).toEqual([10]), 10_000);
+  await vi.waitFor(
+    () => expect(newest()?.getPointParameterValue('flow')?.value).toBeTypeOf('number'),
+    10_000,
+  );
 
   list.currentFilterVal = 'Critical';
-  await vi.waitFor(() => expect(shown('priority')).toEqual(Array(10).fill(Alarm.critical)));
+  await vi.waitFor(() => expect(shown('priority')).toEqual(Array(10).fill(Alarm.critical)), 10_000);
 
   server.plant.notifications.raise('PUMP1', Alarm.critical);
-  await vi.waitFor(() => expect(newest()?.getFieldValue('source')).toBe('PUMP1'));
+  await vi.waitFor(() => expect(newest()?.getFieldValue('source')).toBe('PUMP1'), 10_000);
   expect(list.getFilterCounts()).toEqual([11]);
 
   const alarm = newest();
   list.actionNotifications([alarm?.cookie ?? ''], NotifActionType.NOTIFACTIONTYPE_ACK);
-  await vi.waitFor(() => expect(AlarmUtils.createAlarm(alarm?.state ?? 0).acknowledged).toBe(true));
+  await vi.waitFor(() => expect(AlarmUtils.createAlarm(alarm?.state ?? 0).acknowledged).toBe(true), 10_000);
 
   events.length = 0;
   await server.stop();

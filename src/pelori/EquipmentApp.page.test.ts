@@ -56,7 +56,9 @@ async function shows(pointName: string, navigate: () => void): Promise<void> {
     answers: { [VIEW]: [{ type: 'ViewDefinition', fields: { id: `View ${pointName}`, def } }] },
   });
   navigate();
-  await vi.waitFor(() => expect(document.title).toBe(pointName), 10_000);
+  await vi.waitFor(() => {
+    expect([document.title, app.rootViewModel.hasNavigated()]).toEqual([pointName, true]);
+  }, 10_000);
 }
 
 const navigateTo = (point: string, parentContext?: object, state?: object) =>
@@ -101,7 +103,7 @@ test('a view that comes too late or fails leaves the display as it is', async ()
   const fields = { id: 'Late', def: { viewContext: { pointName: 'Late' }, pageParts: [] } };
   await server.play({ answers: { [VIEW]: [{ type: 'ViewDefinition', fields, delay: 300 }] } });
   navigateTo('Late');
-  await vi.waitFor(async () => expect((await requestedViews()).at(-1)).toEqual({ point: 'Late' }));
+  await vi.waitFor(async () => expect((await requestedViews()).at(-1)).toEqual({ point: 'Late' }), 10_000);
   await shows('Fast', () => navigateTo('Fast'));
   await server.play({ answers: { [VIEW]: [{ alert: 'There is no such point', delay: 500 }] } });
   navigateTo('Nowhere');

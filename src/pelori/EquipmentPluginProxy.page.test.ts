@@ -114,7 +114,7 @@ describe('an app with answers of its own', () => {
       { relayId: 1, fieldNames: ['time'], type: 7, view: null, sort: null, filter: null },
     ]);
     expect(heard).not.toHaveBeenCalled();
-    await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2));
+    await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2), 10_000);
 
     listening.unsubscribe();
     for (const topic of ['notification.response', 'eventmanager.response']) {

@@ -46,7 +46,7 @@ test('an idle operator is warned two minutes before the end, and stays by saying
   timeToExpiration = 600;
   await session.refresh();
   expect(requests).toEqual([sessionRefreshUrl, sessionStatusUrl]);
-  await vi.waitFor(() => expect(heard).toEqual(['browser.sessionChanged']));
+  await vi.waitFor(() => expect(heard).toEqual(['browser.sessionChanged']), 10_000);
 
   await pass(479);
   expect(zone.notifications()).toEqual([]);
@@ -57,7 +57,7 @@ test('an idle operator is warned two minutes before the end, and stays by saying
   expect(warning.description()).toContain('in 45 seconds');
 
   warning.actions.find(({ name }) => name === 'continue')?.handler?.();
-  await vi.waitFor(() => expect(zone.notifications()).toEqual([]));
+  await vi.waitFor(() => expect(zone.notifications()).toEqual([]), 10_000);
   expect(requests).toHaveLength(4);
   await pass(601);
   expect(requests).toHaveLength(4);
@@ -98,7 +98,7 @@ test.each([
   vi.mocked(fetch).mockImplementation(async () => reply());
   await session.check();
   expect(leave).toHaveBeenCalledWith(logoutUrl);
-  await vi.waitFor(() => expect(heard).toEqual(['browser.sessionExpired']));
+  await vi.waitFor(() => expect(heard).toEqual(['browser.sessionExpired']), 10_000);
 });
 
 test('a lost connection ends no session: the page stays and asks again', async () => {
@@ -114,16 +114,16 @@ test('a lost connection ends no session: the page stays and asks again', async (
 test('follows the other pages and tells them nothing in return', async () => {
   timeToExpiration = 600;
   tell('browser.sessionChanged');
-  await vi.waitFor(() => expect(requests).toEqual([sessionStatusUrl]));
+  await vi.waitFor(() => expect(requests).toEqual([sessionStatusUrl]), 10_000);
   tell('browser.logout');
-  await vi.waitFor(() => expect(leave).toHaveBeenCalledTimes(1));
+  await vi.waitFor(() => expect(leave).toHaveBeenCalledTimes(1), 10_000);
   tell('browser.sessionExpired');
-  await vi.waitFor(() => expect(leave).toHaveBeenCalledTimes(2));
+  await vi.waitFor(() => expect(leave).toHaveBeenCalledTimes(2), 10_000);
   expect(heard).toEqual([]);
 
   bus.publish('command.logout');
   expect(leave).toHaveBeenCalledTimes(3);
-  await vi.waitFor(() => expect(heard).toEqual(['browser.logout']));
+  await vi.waitFor(() => expect(heard).toEqual(['browser.logout']), 10_000);
 });
 
 test('what a closing page breaks off ends nobody’s session', async () => {

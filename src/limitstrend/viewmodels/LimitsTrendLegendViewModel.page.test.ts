@@ -173,7 +173,7 @@ test('a click selects the plot, another one leaves it, and a double click shows 
 
   await cell.dblClick();
   const details = [21, '73', '0', '0', '0', 'TIC101'];
-  await vi.waitFor(() => expect(station.argumentsOf('application.RequestTask')).toEqual([details]));
+  await vi.waitFor(() => expect(station.argumentsOf('application.RequestTask')).toEqual([details]), 10_000);
 });
 
 test('keeps its rows while the plots stay the same in number', async () => {

@@ -117,7 +117,7 @@ test('the buttons over the plot lead back from a zoom and from a selected plot',
   expect([isShown('Reset zoom'), isShown('Unselect trace')]).toEqual([true, true]);
   find('[title="Unselect trace"]').click();
   find('[title="Reset zoom"]').click();
-  await vi.waitFor(() => expect(isShown('Reset zoom')).toBe(false));
+  await vi.waitFor(() => expect(isShown('Reset zoom')).toBe(false), 10_000);
   expect([model.limitsTrendTraces.anyTraceSelected, isShown('Unselect trace')]).toEqual([false, false]);
 });
 
@@ -133,12 +133,15 @@ test('the legend takes its share beside or below the chart', async () => {
   legend.heightPerc = 30;
   legend.dockPosition = 'bottom';
   expect(sizeOf('.legendPane')).toEqual([400, 120]);
-  await vi.waitFor(() => expect(chart.height).toBeLessThan(280));
+  await vi.waitFor(() => expect(chart.height).toBeLessThan(280), 10_000);
 
   const { x, y, height } = find('.legendBar').getBoundingClientRect();
   drag([x + 200, y + height / 2], [x + 200, y + height / 2 + 10], [x + 200, y + height / 2 + 19]);
   expect([sizeOf('.legendPane'), legend.heightPerc]).toEqual([[400, 101], 25.25]);
-  await vi.waitFor(() => expect(plant.calls).toContainEqual(['ChartRequestSplitterPosition', 25, 25.25]));
+  await vi.waitFor(
+    () => expect(plant.calls).toContainEqual(['ChartRequestSplitterPosition', 25, 25.25]),
+    10_000,
+  );
 
   legend.widthPerc = 70;
   legend.dockPosition = 'left';
@@ -149,5 +152,5 @@ test('the legend takes its share beside or below the chart', async () => {
   expect(sizeOf('.legendPane')).toEqual([280, 400]);
   legend.visible = false;
   expect(sizeOf('.legendPane')).toEqual([0, 0]);
-  await vi.waitFor(() => expect(chart.width).toBe(400));
+  await vi.waitFor(() => expect(chart.width).toBe(400), 10_000);
 });

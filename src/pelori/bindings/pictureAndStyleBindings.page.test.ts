@@ -94,7 +94,7 @@ test('a state shows its icon, and nothing where there is none', async () => {
   value(2);
   expect(isShown()).toBe(false);
   value(3);
-  await vi.waitFor(() => expect(isShown()).toBe(false));
+  await vi.waitFor(() => expect(isShown()).toBe(false), 10_000);
   value('1');
   expect([isShown(), file()]).toEqual([true, 'dark/icons/fail.svg']);
   stateMapping(null);

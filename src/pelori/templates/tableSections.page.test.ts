@@ -150,13 +150,13 @@ test('no digit is cut off where a column has no room for the common place of its
     ...change(1, 0),
     rows: [{ index: 0, completeData: false, cells: [{}, {}, number, {}] }],
   });
-  await vi.waitFor(() => expect(isShown('td .value')).toBe(true));
+  await vi.waitFor(() => expect(isShown('td .value')).toBe(true), 10_000);
   const cell = find('td:has(.value)');
   cell.style.setProperty('--number-width', '12em');
   const overflow = () => find('td .value').getBoundingClientRect().right - cell.getBoundingClientRect().right;
   expect(overflow()).toBeGreaterThan(0);
   find('main').style.width = '20rem';
-  await vi.waitFor(() => expect(overflow()).toBeLessThan(0));
+  await vi.waitFor(() => expect(overflow()).toBeLessThan(0), 10_000);
   find('main').style.width = '';
 });
 

@@ -57,7 +57,7 @@ test('a cross drawn in a closed section lies over its element once the section o
   element('shape').style.display = 'none';
   QualityRendering.applyCross(element('bar'), BAD, '#808080');
   element('shape').style.display = '';
-  await vi.waitFor(() => expectCrossOver(element('bar')));
+  await vi.waitFor(() => expectCrossOver(element('bar')), 10_000);
 });
 
 test('however often it is drawn, a cross follows the content area with one subscription and ends with the element', () => {

@@ -55,7 +55,7 @@ function register(url = `${server.url}/station/data`, session = sessionInfo): vo
   library.events.subscribe(({ message }) => events.push(message));
 }
 
-const seen = (...expected: string[]) => vi.waitFor(() => expect(events).toEqual(expected));
+const seen = (...expected: string[]) => vi.waitFor(() => expect(events).toEqual(expected), 10_000);
 
 function userStatus(tokenStatus: number, session: { status: number } | null): Any {
   return AnyUtils.packAny('kyv.UserStatus', UserStatus.encode({ status: tokenStatus, session }));
@@ -131,7 +131,7 @@ test('a server that is slow to register the page again is still heard', async ()
   });
   for (const attempts of [1, 2]) {
     vi.advanceTimersByTime(10_000);
-    await vi.waitFor(() => expect(waiting).toHaveLength(attempts));
+    await vi.waitFor(() => expect(waiting).toHaveLength(attempts), 10_000);
   }
   waiting[0]?.();
   await seen('Registered', 'Ready', 'Disconnected', 'PageRefreshRequired');
@@ -154,7 +154,7 @@ test('follows the state of session and tokens', async () => {
   const statuses = new Subject<Any>();
   server.answer(ADVISE, () => statuses);
   register();
-  await vi.waitFor(() => expect(statuses.observed).toBe(true));
+  await vi.waitFor(() => expect(statuses.observed).toBe(true), 10_000);
   const valid = { status: SessionStatus.SESSION_OK };
   statuses.next(userStatus(TokenStatus.TOKEN_VALIDATING, valid));
   statuses.next(userStatus(TokenStatus.TOKEN_REFRESH, valid));

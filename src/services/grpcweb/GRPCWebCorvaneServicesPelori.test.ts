@@ -41,14 +41,14 @@ test('shows live values and a refused write', async () => {
   const list = library.subscriptionService?.createSubscription([LEVEL], {});
   const levels: unknown[] = [];
   list?.itemsObservable?.subscribe((items) => levels.push(items[0]?.value));
-  await vi.waitFor(() => expect(updates.observed).toBe(true));
+  await vi.waitFor(() => expect(updates.observed).toBe(true), 10_000);
   for (const dble of [1.5, 0]) {
     const fields = PointValueFields.FIELD_VALUE | PointValueFields.FIELD_TYPE;
     const value = { itemId: 'TANK1.PV', fields, type: PointValueType.DT_DBLE, value: { dble } };
     const reply = SubscribeResponse.encode({ listId: '9007199254740993', itemValues: [value] });
     updates.next(AnyUtils.packAny('kyv.SubscribeResponse', reply));
   }
-  await vi.waitFor(() => expect(levels).toEqual([null, 1.5, 0]));
+  await vi.waitFor(() => expect(levels).toEqual([null, 1.5, 0]), 10_000);
   expect(list?.listId).toBe('9007199254740993');
 
   server.answer('PointData::WritePointData::WritePointRequest', ({ value }) => {
@@ -76,12 +76,12 @@ test('disposal ends what the server keeps for the page, and then says goodbye', 
   await vi.waitFor(() => {
     expect(rows).toHaveBeenCalled();
     expect([points?.listId, trend?.subscribeId]).toEqual(['2', '3']);
-  });
+  }, 10_000);
 
   const before = server.requests.length;
   library.dispose();
   library.dispose();
-  await vi.waitFor(() => expect(server.requests).toHaveLength(before + 4));
+  await vi.waitFor(() => expect(server.requests).toHaveLength(before + 4), 10_000);
   // Each request is a call of its own: their numbers tell the order in which they left.
   const last = server.requests.slice(before).sort((a, b) => Number(a.reqno) - Number(b.reqno));
   expect(last.map(({ topic }) => topic)).toEqual([

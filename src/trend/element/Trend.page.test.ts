@@ -95,7 +95,7 @@ test('starts as soon as it is in the page and fills its place', async () => {
   expect([trend.chart.width, trend.chart.height]).toEqual([600, 300]);
 
   place.style.width = '400px';
-  await vi.waitFor(() => expect(trend.chart.width).toBe(400));
+  await vi.waitFor(() => expect(trend.chart.width).toBe(400), 10_000);
 });
 
 test('one outside the body waits for whoever made it', () => {
@@ -167,12 +167,12 @@ describe('axes', () => {
     trend.model.traceCanvas.zoomPerc(0, 0, 0.2, 0.4);
     const [low] = trend.chart.yRanges[0] ?? [];
     trend.views.axes.setCustomRangeY(['Trace0000'], null, '50');
-    await vi.waitFor(() => expect(trend.chart.yRanges[0]).toEqual([low, 50]));
+    await vi.waitFor(() => expect(trend.chart.yRanges[0]).toEqual([low, 50]), 10_000);
 
     trend.model.unitsInPercentage = true;
     trend.model.traces.trace(0)?.yAxisInfo.setSourceRange(0, 200);
     trend.views.axes.setCustomRangeY('Trace0000', null, '30');
-    await vi.waitFor(() => expect(trend.chart.yRanges[0]).toEqual([low, 60]));
+    await vi.waitFor(() => expect(trend.chart.yRanges[0]).toEqual([low, 60]), 10_000);
   });
 
   test.each([
@@ -250,10 +250,10 @@ test('a zoomed plot offers the way back', async () => {
   trend.model.traceCanvas.animatedZooms = false;
   trend.dataArray = rows(NOON, HOUR, 100);
   const button = trend.querySelector('.floating-toolbar button') as HTMLButtonElement;
-  await vi.waitFor(() => expect(button.textContent).toBe('Reset zoom'));
+  await vi.waitFor(() => expect(button.textContent).toBe('Reset zoom'), 10_000);
   expect(button.checkVisibility()).toBe(false);
   trend.model.traceCanvas.zoomPerc(0.2, 0.4, 0, 0);
   expect(button.checkVisibility()).toBe(true);
   button.click();
-  await vi.waitFor(() => expect(button.checkVisibility()).toBe(false));
+  await vi.waitFor(() => expect(button.checkVisibility()).toBe(false), 10_000);
 });

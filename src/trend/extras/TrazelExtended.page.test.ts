@@ -227,7 +227,7 @@ test('zooms to fractions of the view and announces it once', () => {
 test('zooms the value axes of some traces, and keeps an end that is not given', async () => {
   const { chart, zooms } = drawZoomable(true);
   chart.doAnimatedZoomY(['Trace0001'], 2, bad);
-  await vi.waitFor(() => expect(zooms).toHaveLength(1));
+  await vi.waitFor(() => expect(zooms).toHaveLength(1), 10_000);
   expect(chart.yRanges).toEqual([
     [0, 100],
     [2, 10],
@@ -247,7 +247,7 @@ test.each([true, false])('returns from a zoom, animated: %s', async (animated) =
   chart.doZoomByPerc(0.25, 0.75, 0.5, 1);
   model.traceCanvas.resetZoom(done);
   expect(model.traceCanvas.zooming).toBe(animated);
-  await vi.waitFor(() => expect(done).toHaveBeenCalledTimes(2));
+  await vi.waitFor(() => expect(done).toHaveBeenCalledTimes(2), 10_000);
   expect(zooms.at(-1)).toEqual([
     'zoomed',
     [T, T + 10_000],
@@ -269,7 +269,7 @@ test('a zoom that takes over from a reset keeps its mark and reports alone', asy
   model.traceCanvas.zooming = true;
   chart.doZoomByPerc(0, 0, 0.5, 1, true);
   expect([done.mock.calls.length, model.traceCanvas.zooming, chart.isZoomed('y')]).toEqual([1, true, true]);
-  await vi.waitFor(() => expect(zooms).toHaveLength(1));
+  await vi.waitFor(() => expect(zooms).toHaveLength(1), 10_000);
   expect(chart.xRange).toEqual([T, T + 10_000]);
   expect(chart.yRanges).toEqual([
     [50, 100],

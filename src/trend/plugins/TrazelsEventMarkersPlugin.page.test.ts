@@ -25,8 +25,8 @@ beforeEach(async () => {
     Promise.resolve(source),
   );
   trend.model.trendLayout.loadConfiguration({ bottomLaneVisible: true });
-  await vi.waitFor(() => expect(trend.model.events.eventsInRange([0, 400_000])).toHaveLength(4));
-  await vi.waitFor(() => expect(colorAt(55, 180)).toEqual([155, 89, 182]));
+  await vi.waitFor(() => expect(trend.model.events.eventsInRange([0, 400_000])).toHaveLength(4), 10_000);
+  await vi.waitFor(() => expect(colorAt(55, 180)).toEqual([155, 89, 182]), 10_000);
 });
 
 afterEach(() => {

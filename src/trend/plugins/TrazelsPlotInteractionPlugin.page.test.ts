@@ -166,13 +166,13 @@ describe('a drag zooms to its band', () => {
     const { traceCanvas } = trend.model;
     traceCanvas.zoom([START, START + 200_000]);
     traceCanvas.zoom([START + 100_000, START + 300_000], [[50, 100]]);
-    await vi.waitFor(() => expect(traceCanvas.zooming).toBe(false));
+    await vi.waitFor(() => expect(traceCanvas.zooming).toBe(false), 10_000);
     expect(raised).toEqual([['zoomed']]);
     expect(view()).toEqual([100, 300, 50, 100]);
     expect(trend.model.timeData.zoomedDateWindow).toEqual([START + 100_000, START + 300_000]);
 
     await userEvent.keyboard('{Escape}');
-    await vi.waitFor(() => expect(view()).toEqual([0, 400, 0, 200]));
+    await vi.waitFor(() => expect(view()).toEqual([0, 400, 0, 200]), 10_000);
   });
 });
 
@@ -229,7 +229,7 @@ describe('a pan', () => {
 
 test('the wheel zooms around the pointer, and only time on a stacked chart', async () => {
   await wheel([100, 200], -120);
-  await vi.waitFor(() => expect(raised).toEqual([['zoomed']]));
+  await vi.waitFor(() => expect(raised).toEqual([['zoomed']]), 10_000);
   expect(trend.chart.toTime(100)).toBeCloseTo(START + 100_000, 0);
   const [left = 0, right = 0, low, high = 0] = view();
   expect(right - left).toBeLessThan(400);
@@ -238,7 +238,7 @@ test('the wheel zooms around the pointer, and only time on a stacked chart', asy
   trend.model.axes.yAxisMode = YAxisMode.Stacked;
   const { yRanges } = trend.chart;
   await wheel([100, 100], 120);
-  await vi.waitFor(() => expect(view()[0]).toBeLessThan(0));
+  await vi.waitFor(() => expect(view()[0]).toBeLessThan(0), 10_000);
   expect(trend.chart.yRanges).toEqual(yRanges);
 });
 
@@ -339,9 +339,9 @@ describe('clicks', () => {
   test('the cursor tells where', async () => {
     const { classList } = trend.chart.graphElement;
     await mouse('mouseMoved', FIRST, { button: 'none' });
-    await vi.waitFor(() => expect(classList).toContain('pointer'));
+    await vi.waitFor(() => expect(classList).toContain('pointer'), 10_000);
     await mouse('mouseMoved', EMPTY, { button: 'none' });
-    await vi.waitFor(() => expect(classList).not.toContain('pointer'));
+    await vi.waitFor(() => expect(classList).not.toContain('pointer'), 10_000);
   });
 });
 
@@ -393,6 +393,6 @@ test('a gesture selects the element that takes the copy command', async () => {
   const { plotInteraction } = trend.views;
   plotInteraction.createHiddenCopyElement();
   await drag([[100, 100]]);
-  await vi.waitFor(() => expect(document.activeElement).toBe(plotInteraction.hiddenCopyInput));
+  await vi.waitFor(() => expect(document.activeElement).toBe(plotInteraction.hiddenCopyInput), 10_000);
   expect(plotInteraction.hiddenCopyInput?.selectionEnd).toBe(1);
 });

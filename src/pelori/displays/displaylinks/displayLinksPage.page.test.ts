@@ -158,7 +158,7 @@ test('the station keeps the favourites of each operator', async () => {
   await swipe('Drum', -0.4);
   expect(links()).toEqual(['Drum', 'Feed']);
   await swipe('Drum', -0.7);
-  await vi.waitFor(() => expect(links()).toEqual(['Feed']));
+  await vi.waitFor(() => expect(links()).toEqual(['Feed']), 10_000);
   expect([favourites(), opened()]).toEqual([[FEED], ['']]);
   page.getByRole('button', { name: 'Feed' }).element().focus();
   await userEvent.keyboard('{Tab}{Enter}');

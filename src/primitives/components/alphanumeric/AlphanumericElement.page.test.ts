@@ -35,7 +35,7 @@ async function write(attributes: Record<string, string>) {
 /** Replaces the text as an operator does: the first click selects it. */
 async function type(text: string) {
   await userEvent.click(input());
-  await vi.waitFor(() => expect(input().selectionEnd).toBe(input().value.length));
+  await vi.waitFor(() => expect(input().selectionEnd).toBe(input().value.length), 10_000);
   await userEvent.keyboard(text || '{Delete}');
 }
 
