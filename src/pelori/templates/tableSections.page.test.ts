@@ -169,9 +169,9 @@ test('a click on a row holds the rows, a link only leads on, and a lock without 
   expect([points, isShown('.paused')]).toEqual([['P1'], false]);
 
   await userEvent.click(find('.mainTable tbody td'));
-  expect(isShown('.paused')).toBe(true);
+  expect([isShown('.paused'), isShown('.tableContainer.held')]).toEqual([true, true]);
   await userEvent.click(find('.pauseResume button'));
-  expect(isShown('.paused')).toBe(false);
+  expect([isShown('.paused'), isShown('.tableContainer.held')]).toEqual([false, false]);
   const locks = (await station.play()).filter(({ type }) => type === 'LockTableRequest');
   expect(locks.map(({ fields }) => [fields.cursorId, fields.updateId])).toEqual([
     ['c1', 0],

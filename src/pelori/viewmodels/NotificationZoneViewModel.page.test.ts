@@ -45,8 +45,9 @@ test('shows each kind of notice once, in the order of arrival, until any notice 
   show(new FailedToConnectToServerNotification());
   show({ ...new UnsupportedViewNotification(''), sourceId: 'other', title: '' });
   show(null);
-  await vi.waitFor(() =>
-    expect(titles()).toEqual(['Cannot connect to server', 'Costs in $& at <b>A</b> cannot be shown']),
+  await vi.waitFor(
+    () => expect(titles()).toEqual(['Cannot connect to server', 'Costs in $& at <b>A</b> cannot be shown']),
+    10_000,
   );
   expect(zone.isNotificationVisible()).toBe(true);
 

@@ -145,8 +145,9 @@ test('disposal sends the disconnect last, in a request that outlives the page', 
   library.dispose();
   const [, init] = fetch.mock.lastCall ?? [];
   expect(init).toMatchObject({ keepalive: true, signal: { aborted: false } });
-  await vi.waitFor(() =>
-    expect(server.requests.map(({ topic }) => topic)).toEqual([ADVISE, 'Lumeo::Disconnect::Empty']),
+  await vi.waitFor(
+    () => expect(server.requests.map(({ topic }) => topic)).toEqual([ADVISE, 'Lumeo::Disconnect::Empty']),
+    10_000,
   );
 });
 

@@ -246,6 +246,8 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
       : TEXT_TYPES.includes(this.dataType);
     readOnly.classList.toggle('enable-wrapping', isText);
     const { length } = this.shownText;
+    // Style sheets ask for this class: with `:empty`, the browser would style the value anew for each text.
+    value.classList.toggle('empty', length === 0);
     value.classList.toggle('short', !isText && length > 0 && length <= SHORT);
   }
 
