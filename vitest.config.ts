@@ -31,6 +31,8 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'page',
+          // After the others: side by side, the two take longer.
+          sequence: { groupOrder: 1 },
           include: ['{src,hosts,displays}/**/*.page.test.ts'],
           browser: {
             enabled: true,
