@@ -78,6 +78,8 @@ test('the mobile page works in any folder beside its scripts', async () => {
     const url = route.request().url().replace('/app/www', DIST_ADDRESS);
     await route.fulfill({ response: await route.fetch({ url }) });
   });
+  // No app around the page: it goes to the server itself.
+  await page.route('**/mobileApp.js', (route) => route.fulfill({ contentType: 'text/javascript', body: '' }));
   await page.goto(`${server.url}/app/www/displays/sysEquipmentMobile.html`);
   await page.waitForFunction(() => document.title !== 'Equipment');
   expect(failures).toEqual([]);
