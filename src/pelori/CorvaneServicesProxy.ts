@@ -24,6 +24,7 @@ import {
   ServerDataProxy,
   type UpdateInfo,
   type ViewDefinitionRecord,
+  WRITE_TIMEOUT,
   type WriteResult,
 } from './ServerDataProxy.ts';
 import { PeloriFunctionalLogger } from './util/PeloriFunctionalLogger.ts';
@@ -41,9 +42,6 @@ const POINT_VALUE_TYPES: ReadonlyMap<string, PointValueType> = new Map([
   ['real8', PointValueType.DT_DBLE],
   ['enumerated', PointValueType.DT_ENUM],
 ]);
-
-/** How long a write may take, in ms. */
-const WRITE_TIMEOUT = 20_000;
 
 /** The server's data through the services library; its services exist once it is registered. */
 export class CorvaneServicesProxy extends ServerDataProxy {

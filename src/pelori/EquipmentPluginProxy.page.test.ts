@@ -39,6 +39,16 @@ const sent = (method: string): Record<string, unknown>[] =>
   app.argumentsOf(method).map(([request]) => JSON.parse(request as string));
 
 describe('an app with answers of its own', () => {
+  test('a write that the app never answers fails, once', () => {
+    vi.useFakeTimers();
+    const results = vi.fn();
+    startApp().writePointData('P1', 'SP', 5, 'int2', null, null, null, results);
+    vi.advanceTimersByTime(20_000);
+    bus.publish(`${sent('writePointData')[0]?.completionHandler}`, { status: 0 });
+    expect(results.mock.calls).toEqual([[{ status: 1 }]]);
+    vi.useRealTimers();
+  });
+
   test('each write gets its own result, whatever the order of the replies', async () => {
     const proxy = startApp();
     const results = vi.fn();

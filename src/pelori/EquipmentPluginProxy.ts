@@ -11,6 +11,7 @@ import {
   jsonOf,
   type RequestRecord,
   ServerDataProxy,
+  WRITE_TIMEOUT,
   type WriteResult,
 } from './ServerDataProxy.ts';
 import { NumberedSequence } from './util/NumberedSequence.ts';
@@ -106,11 +107,14 @@ export class EquipmentPluginProxy extends ServerDataProxy {
       displayUnits,
       completionHandler,
     };
-    const reply = bus.subscribe<WriteResult>(completionHandler, (result) => {
+    const complete = (result: WriteResult) => {
+      clearTimeout(timer);
       reply.dispose();
       bus.clear(completionHandler);
       onCompleteCb?.(result);
-    });
+    };
+    const reply = bus.subscribe<WriteResult>(completionHandler, complete);
+    const timer = setTimeout(() => complete({ status: Constants.ERROR_STATE_UNKNOWN_ERROR }), WRITE_TIMEOUT);
     equipmentPlugin().writePointData(JSON.stringify(request));
   }
 

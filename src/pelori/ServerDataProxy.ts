@@ -28,6 +28,9 @@ export function jsonOf(record: RequestRecord): string {
 
 export type WriteResult = Pick<WritePointResponse, 'status'>;
 
+/** How long a write may take, in ms; then it counts as failed, and the old value returns. */
+export const WRITE_TIMEOUT = 20_000;
+
 /** What the server shows for one point and view. */
 export interface ViewDefinitionRecord {
   viewContext?: Record<string, unknown> | null;

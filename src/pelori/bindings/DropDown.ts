@@ -65,7 +65,10 @@ export class DropDown {
     const hideIfOutside = ({ target }: { target: EventTarget | null }) => {
       if (target instanceof Node && !trigger.contains(target) && !pane.contains(target)) hide();
     };
-    document.addEventListener('pointerdown', hideIfOutside, { signal, capture: true });
+    // The station's browser delivers no pointer events.
+    for (const press of ['pointerdown', 'mousedown'] as const) {
+      document.addEventListener(press, hideIfOutside, { signal, capture: true });
+    }
     document.addEventListener('focusin', hideIfOutside, { signal });
     document.addEventListener('keydown', (event) => this.onKey(event), { signal });
     for (const element of [trigger, pane]) {
