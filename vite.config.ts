@@ -1,11 +1,10 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { extname, join, relative, resolve } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 
 const DIST_ADDRESS = '/station/sorvik-pelori/dist/';
 const EQUIPMENT_PAGE = 'displays/sysEquipment.html';
-const TEMPLATES = 'src/pelori/templates';
-const STYLES = 'src/pelori/styles';
+const ROOMS = 'src/pelori';
 
 /**
  * Files whose names stay, since pages and shapes outside this folder name them. Everything else has the hash of its
@@ -15,11 +14,11 @@ const ENTRIES = {
   'displays/sysEquipment_files/main': EQUIPMENT_PAGE,
   'displays/sysEquipmentMobile_files/mainMobile': 'displays/sysEquipmentMobile.html',
   'displays/sysDisplayLinks_files/mainDisplayLinks': 'displays/sysDisplayLinks.html',
-  'pelori/styles/sysEquipmentDark': `${STYLES}/sysEquipmentDark.css`,
-  'pelori/styles/sysEquipmentMobile': `${STYLES}/sysEquipmentMobile.css`,
-  'pelori/styles/sysDisplayLinks': `${STYLES}/sysDisplayLinks.css`,
-  'pelori/styles/headerMenuDark': `${STYLES}/headerMenuDark.css`,
-  'pelori/styles/headerMenuLight': `${STYLES}/headerMenuLight.css`,
+  'pelori/styles/sysEquipmentDark': `${ROOMS}/app/sysEquipmentDark.css`,
+  'pelori/styles/sysEquipmentMobile': `${ROOMS}/app/sysEquipmentMobile.css`,
+  'pelori/styles/sysDisplayLinks': `${ROOMS}/displaylinks/sysDisplayLinks.css`,
+  'pelori/styles/headerMenuDark': `${ROOMS}/app/headerMenuDark.css`,
+  'pelori/styles/headerMenuLight': `${ROOMS}/app/headerMenuLight.css`,
   'lib/knockout': 'src/pelori/shapes/knockout.ts',
   'lib/pelori': 'src/pelori/shapes/api.ts',
 };
@@ -31,7 +30,7 @@ const includeTemplates: Plugin = {
     order: 'pre',
     handler: function include(html: string): string {
       return html.replace(/<!-- include (\S+) -->/g, (_, file) =>
-        include(readFileSync(join(TEMPLATES, file), 'utf8')),
+        include(readFileSync(join(ROOMS, file), 'utf8')),
       );
     },
   },
@@ -49,6 +48,8 @@ const copyResources: Plugin = {
       for (const entry of readdirSync(source, { recursive: true, withFileTypes: true })) {
         const file = join(entry.parentPath, entry.name);
         if (!entry.isFile() || /\.(ts|html)$/.test(file)) continue;
+        // Of the shapes, only those that a site may copy stay as they are.
+        if (source === 'src/pelori/shapes' && !existsSync(join(entry.parentPath, 'main.js'))) continue;
         const fileName = join(target, relative(source, file));
         this.emitFile({ type: 'asset', fileName, source: readFileSync(file) });
       }

@@ -14,7 +14,7 @@ export async function buildDist(logLevel = 'info', outDir = 'dist') {
       'src/services/wendrel/library.ts',
       'GRPCWebCorvaneServicesWendrel',
     ),
-    script('pelori/HeaderMenuScript', 'src/pelori/HeaderMenuScript.ts', 'window', 'iife'),
+    script('pelori/HeaderMenuScript', 'src/pelori/app/HeaderMenuScript.ts', 'window', 'iife'),
     script(`${DEMONSTRATION}_files/main`, `${DEMONSTRATION}_files/main.ts`, 'main', 'iife'),
   ]);
   const page = readFileSync(`${DEMONSTRATION}.html`, 'utf8');

@@ -1,5 +1,5 @@
-import { DisplayLinksApp } from '#pelori/displays/displaylinks/DisplayLinksApp.ts';
-import { wirePage } from '#pelori/wirePage.ts';
+import { wirePage } from '#pelori/app/wirePage.ts';
+import { DisplayLinksApp } from '#pelori/displaylinks/DisplayLinksApp.ts';
 
 wirePage(import.meta.url);
 const app = new DisplayLinksApp();

@@ -1,5 +1,5 @@
-import { EquipmentApp } from '#pelori/EquipmentApp.ts';
-import { wirePage } from '#pelori/wirePage.ts';
+import { EquipmentApp } from '#pelori/app/EquipmentApp.ts';
+import { wirePage } from '#pelori/app/wirePage.ts';
 
 wirePage(import.meta.url);
 new EquipmentApp().run();

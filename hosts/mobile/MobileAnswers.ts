@@ -1,7 +1,7 @@
 import type { ObservableInput } from 'rxjs';
 import type { NotificationOperations } from '#notifications/interfaces/services.ts';
-import type { WritePointDataRequest } from '#pelori/EquipmentPluginProxy.ts';
-import type { UpdateInfo, ViewDefinitionRecord, WriteResult } from '#pelori/ServerDataProxy.ts';
+import type { WritePointDataRequest } from '#pelori/data/EquipmentPluginProxy.ts';
+import type { UpdateInfo, ViewDefinitionRecord, WriteResult } from '#pelori/data/ServerDataProxy.ts';
 import type { PointReference } from '#services/entities/PointReference.ts';
 import type { EnumValueSet } from '#services/wire/generated/PointData.js';
 

@@ -1,10 +1,10 @@
 import { from, type ObservableInput, Subscription } from 'rxjs';
 import { type HostCall, recordHost } from '#hosts/station/HostRecorder.ts';
 import type { NotificationOperations } from '#notifications/interfaces/services.ts';
-import type { Bus } from '#pelori/Bus.ts';
-import { Constants } from '#pelori/Constants.ts';
-import { EquipmentAppOptions } from '#pelori/EquipmentAppOptions.ts';
-import { type EquipmentPlugin, PAGE_BUS } from '#pelori/EquipmentPlugin.ts';
+import { type EquipmentPlugin, PAGE_BUS } from '#pelori/data/EquipmentPlugin.ts';
+import type { Bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import type { MobileAnswers } from './MobileAnswers.ts';
 
 type Operation = keyof NotificationOperations;

@@ -1,5 +1,5 @@
 import { map } from 'rxjs';
-import type { WritePointDataRequest } from '#pelori/EquipmentPluginProxy.ts';
+import type { WritePointDataRequest } from '#pelori/data/EquipmentPluginProxy.ts';
 import { EventManagerService } from '#services/services/EventManagerService.ts';
 import type { MessageBus } from '#services/services/MessageBus.ts';
 import { NotificationService } from '#services/services/NotificationService.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { StrUtils } from '#pelori/util/StrUtils.ts';
+import { StrUtils } from '#pelori/page/StrUtils.ts';
 import { fileOf } from './pageFiles.ts';
 import { StationServer } from './StationServer.ts';
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { EquipmentPluginSubscriptionService } from '#pelori/EquipmentPluginSubscriptionService.ts';
+import { EquipmentPluginSubscriptionService } from '#pelori/data/EquipmentPluginSubscriptionService.ts';
 import type { RequestDouble } from '#services/services/BusDouble.ts';
 import {
   ErrorState,

@@ -1,6 +1,6 @@
 import type { Observable } from 'knockout';
-import { Constants } from '#pelori/Constants.ts';
-import type { NavigationRecord } from '#pelori/PostboxMessages.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import type { NavigationRecord } from '#pelori/page/PostboxMessages.ts';
 import { CommandBase } from './CommandBase.ts';
 import type { NavigationContext } from './NavigationContext.ts';
 

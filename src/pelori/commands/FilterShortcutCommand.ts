@@ -1,4 +1,4 @@
-import { Constants } from '#pelori/Constants.ts';
+import { Constants } from '#pelori/page/Constants.ts';
 import { CommandBase } from './CommandBase.ts';
 
 /** Applies a filter of a table, or takes it off, and sorts the table as the filter wants it. */

@@ -1,9 +1,9 @@
 import ko from 'knockout';
 import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
-import { type BusSubscription, bus } from '#pelori/Bus.ts';
-import { Constants } from '#pelori/Constants.ts';
-import { isPageAddress } from '#pelori/util/isPageAddress.ts';
-import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
+import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { isPageAddress } from '#pelori/page/isPageAddress.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { NavigationProvider } from './NavigationProvider.ts';
 import type { InvokeCommandMessage } from './publishCommand.ts';
 

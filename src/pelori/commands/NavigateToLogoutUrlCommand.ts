@@ -1,5 +1,5 @@
-import { Constants } from '#pelori/Constants.ts';
-import { EquipmentAppOptions } from '#pelori/EquipmentAppOptions.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { CommandBase } from './CommandBase.ts';
 
 export class NavigateToLogoutUrlCommand extends CommandBase {

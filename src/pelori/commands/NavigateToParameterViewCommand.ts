@@ -1,4 +1,4 @@
-import { Constants } from '#pelori/Constants.ts';
+import { Constants } from '#pelori/page/Constants.ts';
 import { CommandBase } from './CommandBase.ts';
 import type { NavigationContext } from './NavigationContext.ts';
 

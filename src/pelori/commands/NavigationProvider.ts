@@ -1,8 +1,8 @@
 import { StationAutomation } from '#core/interop/StationAutomation.ts';
 import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
-import { Constants } from '#pelori/Constants.ts';
-import { EquipmentAppOptions } from '#pelori/EquipmentAppOptions.ts';
-import { encodeName } from '#pelori/util/PageUrl.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { encodeName } from '#pelori/page/PageUrl.ts';
 
 export class NavigationProvider {
   /** Leaves the page. The station decides itself where it shows what it is asked for. */

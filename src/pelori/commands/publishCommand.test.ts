@@ -1,7 +1,7 @@
 import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
-import { bus } from '#pelori/Bus.ts';
+import { bus } from '#pelori/page/Bus.ts';
 import { CommandConfig } from './CommandConfig.ts';
 import { publishCommand } from './publishCommand.ts';
 

@@ -1,8 +1,8 @@
 import ko, { type MaybeSubscribable } from 'knockout';
 import { StationAutomation } from '#core/interop/StationAutomation.ts';
-import { bus } from '#pelori/Bus.ts';
-import { toJson } from '#pelori/PostboxMessages.ts';
-import { PeloriFunctionalLogger } from '#pelori/util/PeloriFunctionalLogger.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { toJson } from '#pelori/page/PostboxMessages.ts';
 import type { CommandBase } from './CommandBase.ts';
 
 export type InvokedCommand = Pick<CommandBase, 'action'> & {

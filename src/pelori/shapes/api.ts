@@ -1,5 +1,5 @@
 /** What a site's own shape may import as "pelori": the page's one instance of each. */
-export { MultiPointParamViewModel } from '#pelori/viewmodels/MultiPointParamViewModel.ts';
-export { MultiValuePointParamViewModel } from '#pelori/viewmodels/MultiValuePointParamViewModel.ts';
-export { PointParamViewModel } from '#pelori/viewmodels/PointParamViewModel.ts';
-export { ViewModelSelector } from '#pelori/viewmodels/ViewModelSelector.ts';
+export { MultiPointParamViewModel } from '#pelori/elements/MultiPointParamViewModel.ts';
+export { MultiValuePointParamViewModel } from '#pelori/elements/MultiValuePointParamViewModel.ts';
+export { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+export { ViewModelSelector } from '#pelori/elements/ViewModelSelector.ts';

@@ -1,14 +1,14 @@
 import ko from 'knockout';
 import { afterEach, expect, test, vi } from 'vitest';
-import { BindingsRegistry } from '#pelori/bindings/BindingsRegistry.ts';
-import { type DirectDataSubscription, GenericDataProvider } from '#pelori/GenericDataProvider.ts';
-import { ServerDataDouble } from '#pelori/ServerDataDouble.ts';
-import { ShapeRegistry } from '#pelori/ShapeRegistry.ts';
-import { CellViewModelSelector } from '#pelori/viewmodels/CellViewModelSelector.ts';
-import type { CellData } from '#pelori/viewmodels/PointParamViewModel.ts';
-import { ShapeLoader } from './ShapeLoader.ts';
+import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
+import { type DirectDataSubscription, GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
+import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
+import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
+import type { CellData } from '#pelori/elements/PointParamViewModel.ts';
+import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
+import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { systemShapes } from './systemShapes.ts';
-import '#pelori/styles/sysEquipmentDark.css';
+import '#pelori/app/sysEquipmentDark.css';
 
 const SENSOR_FAILURE = 0x210;
 const root = document.body.appendChild(document.createElement('main'));

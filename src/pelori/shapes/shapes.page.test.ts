@@ -1,17 +1,17 @@
 import ko from 'knockout';
 import { afterEach, beforeAll, expect, test } from 'vitest';
-import { bus } from '#pelori/Bus.ts';
-import { BindingsRegistry } from '#pelori/bindings/BindingsRegistry.ts';
-import { Constants } from '#pelori/Constants.ts';
+import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import type { InvokeCommandMessage } from '#pelori/commands/publishCommand.ts';
-import { ServerDataDouble } from '#pelori/ServerDataDouble.ts';
-import { ShapeRegistry } from '#pelori/ShapeRegistry.ts';
-import placeholders from '#pelori/templates/elementPlaceholders.html?raw';
-import { ColumnDefinition } from '#pelori/ViewDefinition.ts';
-import type { CellData } from '#pelori/viewmodels/PointParamViewModel.ts';
-import { RowViewModel } from '#pelori/viewmodels/RowViewModel.ts';
-import '#pelori/styles/sysEquipmentDark.css';
-import { ShapeLoader } from './ShapeLoader.ts';
+import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
+import { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
+import placeholders from '#pelori/elements/elementPlaceholders.html?raw';
+import type { CellData } from '#pelori/elements/PointParamViewModel.ts';
+import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { RowViewModel } from '#pelori/tables/RowViewModel.ts';
+import '#pelori/app/sysEquipmentDark.css';
+import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
 import { systemShapes } from './systemShapes.ts';
 
 const READ_ONLY = 0x2c0;

@@ -1,4 +1,4 @@
-import type { ShapeModule } from './ShapeModule.ts';
+import type { ShapeModule } from '#pelori/elements/ShapeModule.ts';
 
 const modules = import.meta.glob<{ default: ShapeModule }>('./*/main.{ts,js}');
 

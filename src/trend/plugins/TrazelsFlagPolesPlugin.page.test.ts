@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import '#pelori/styles/theme.css';
+import '#core/styles/theme.css';
 import type { AnnotationData } from '#trend/models/AnnotationData.ts';
 import type { FlagPole } from '#trend/models/FlagPole.ts';
 import type { TrendEvent } from '#trend/models/TrendEventSource.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import '#pelori/styles/theme.css';
+import '#core/styles/theme.css';
 import { click, createTrend, drag, logger, mouse, type TrendProbe } from './pluginFixture.ts';
 
 let trend: TrendProbe;

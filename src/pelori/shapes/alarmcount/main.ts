@@ -1,6 +1,6 @@
-import { AlarmCountIconBinding } from '#pelori/bindings/AlarmCountIconBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { MultiPointParamViewModel } from '#pelori/viewmodels/MultiPointParamViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { MultiPointParamViewModel } from '#pelori/elements/MultiPointParamViewModel.ts';
+import { AlarmCountIconBinding } from './AlarmCountIconBinding.ts';
 import template from './alarmcount.html?raw';
 
 export default defineShape({

@@ -1,6 +1,6 @@
-import { AlarmDisplayBinding } from '#pelori/bindings/AlarmDisplayBinding.ts';
-import { AlarmIconBinding } from '#pelori/bindings/AlarmIconBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
+import { AlarmDisplayBinding } from '#pelori/elements/AlarmDisplayBinding.ts';
+import { AlarmIconBinding } from '#pelori/elements/AlarmIconBinding.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
 import template from './alarmdescription.html?raw';
 
 export default defineShape({

@@ -1,9 +1,9 @@
-import { AlarmDisplayBinding } from '#pelori/bindings/AlarmDisplayBinding.ts';
-import { AlarmIconBinding } from '#pelori/bindings/AlarmIconBinding.ts';
-import { ZeroValueStyleBinding } from '#pelori/bindings/ZeroValueStyleBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { MultiPointParamViewModel } from '#pelori/viewmodels/MultiPointParamViewModel.ts';
+import { AlarmDisplayBinding } from '#pelori/elements/AlarmDisplayBinding.ts';
+import { AlarmIconBinding } from '#pelori/elements/AlarmIconBinding.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { MultiPointParamViewModel } from '#pelori/elements/MultiPointParamViewModel.ts';
 import template from './alarmdualdescription.html?raw';
+import { ZeroValueStyleBinding } from './ZeroValueStyleBinding.ts';
 
 export default defineShape({
   templates: { kyvAlarmDualDescriptionViewTemplate: template },

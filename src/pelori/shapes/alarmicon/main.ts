@@ -1,5 +1,5 @@
-import { AlarmIconBinding } from '#pelori/bindings/AlarmIconBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
+import { AlarmIconBinding } from '#pelori/elements/AlarmIconBinding.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
 import { AlarmIconElement } from '#primitives/components/alarmicon/AlarmIconElement.ts';
 import template from './alarmicon.html?raw';
 

@@ -1,4 +1,4 @@
-import { defineShape } from '#pelori/shapes/defineShape.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
 import template from './alphalegend.html?raw';
 
 export default defineShape({

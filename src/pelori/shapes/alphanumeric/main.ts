@@ -1,7 +1,7 @@
-import { AlphanumericBinding } from '#pelori/bindings/AlphanumericBinding.ts';
-import { AlphanumericStyleBinding } from '#pelori/bindings/AlphanumericStyleBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
 import { AlphanumericElement } from '#primitives/components/alphanumeric/AlphanumericElement.ts';
+import { AlphanumericBinding } from './AlphanumericBinding.ts';
+import { AlphanumericStyleBinding } from './AlphanumericStyleBinding.ts';
 import template from './alphanumeric.html?raw';
 
 export default defineShape({

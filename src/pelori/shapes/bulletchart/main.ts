@@ -1,9 +1,9 @@
-import { BulletChartAlarmBinding } from '#pelori/bindings/BulletChartAlarmBinding.ts';
-import { HighlightStyleBinding } from '#pelori/bindings/HighlightStyleBinding.ts';
-import { IndicatorArrowBinding } from '#pelori/bindings/IndicatorArrowBinding.ts';
-import { IndicatorBarBinding } from '#pelori/bindings/IndicatorBarBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { MultiPointParamViewModel } from '#pelori/viewmodels/MultiPointParamViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { HighlightStyleBinding } from '#pelori/elements/HighlightStyleBinding.ts';
+import { IndicatorArrowBinding } from '#pelori/elements/IndicatorArrowBinding.ts';
+import { IndicatorBarBinding } from '#pelori/elements/IndicatorBarBinding.ts';
+import { MultiPointParamViewModel } from '#pelori/elements/MultiPointParamViewModel.ts';
+import { BulletChartAlarmBinding } from './BulletChartAlarmBinding.ts';
 import template from './bulletchart.html?raw';
 
 export default defineShape({

@@ -1,6 +1,6 @@
-import { CheckboxBinding } from '#pelori/bindings/CheckboxBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
 import { CheckboxElement } from '#primitives/components/checkbox/CheckboxElement.ts';
+import { CheckboxBinding } from './CheckboxBinding.ts';
 import template from './checkbox.html?raw';
 
 export default defineShape({

@@ -1,6 +1,6 @@
-import { ShownWhileBinding } from '#pelori/bindings/ShownWhileBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { MultiPointParamViewModel } from '#pelori/viewmodels/MultiPointParamViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { MultiPointParamViewModel } from '#pelori/elements/MultiPointParamViewModel.ts';
+import { ShownWhileBinding } from '#pelori/elements/ShownWhileBinding.ts';
 import template from './chkchk.html?raw';
 
 export default defineShape({

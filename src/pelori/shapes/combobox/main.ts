@@ -1,7 +1,7 @@
-import { ComboboxBinding } from '#pelori/bindings/ComboboxBinding.ts';
-import { ComboboxStyleBinding } from '#pelori/bindings/ComboboxStyleBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
 import { ComboboxElement } from '#primitives/components/combobox/ComboboxElement.ts';
+import { ComboboxBinding } from './ComboboxBinding.ts';
+import { ComboboxStyleBinding } from './ComboboxStyleBinding.ts';
 import template from './combobox.html?raw';
 
 export default defineShape({

@@ -1,16 +1,16 @@
 import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { BindingsRegistry } from '#pelori/bindings/BindingsRegistry.ts';
-import { GenericDataWriter } from '#pelori/GenericDataWriter.ts';
-import { ServerDataDouble } from '#pelori/ServerDataDouble.ts';
-import { ShapeRegistry } from '#pelori/ShapeRegistry.ts';
-import { ShapeLoader } from '#pelori/shapes/ShapeLoader.ts';
+import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
+import { GenericDataWriter } from '#pelori/data/GenericDataWriter.ts';
+import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
+import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
+import type { CellData } from '#pelori/elements/PointParamViewModel.ts';
+import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
+import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { systemShapes } from '#pelori/shapes/systemShapes.ts';
-import { CellViewModelSelector } from '#pelori/viewmodels/CellViewModelSelector.ts';
-import type { DateTimeViewModel } from '#pelori/viewmodels/DateTimeViewModel.ts';
-import type { CellData } from '#pelori/viewmodels/PointParamViewModel.ts';
-import '#pelori/styles/sysEquipmentDark.css';
+import type { DateTimeViewModel } from './DateTimeViewModel.ts';
+import '#pelori/app/sysEquipmentDark.css';
 
 const READ_WRITE = 0x3c0;
 const PRESETS = { stateMapping: '0:At a time,1:Now,2:Shift start' };

@@ -1,3 +1,5 @@
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { HighlightStyleBinding } from '#pelori/elements/HighlightStyleBinding.ts';
 import {
   DateBinding,
   DateSelectionCellBinding,
@@ -7,11 +9,9 @@ import {
   TimeBinding,
   TimeSelectionCellBinding,
   TimeSelectionScrollBinding,
-} from '#pelori/bindings/DateTimeBindings.ts';
-import { DateTimeDialogBinding } from '#pelori/bindings/DateTimeDialogBinding.ts';
-import { HighlightStyleBinding } from '#pelori/bindings/HighlightStyleBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { DateTimeViewModel } from '#pelori/viewmodels/DateTimeViewModel.ts';
+} from './DateTimeBindings.ts';
+import { DateTimeDialogBinding } from './DateTimeDialogBinding.ts';
+import { DateTimeViewModel } from './DateTimeViewModel.ts';
 import template from './datetime.html?raw';
 
 export default defineShape({

@@ -1,7 +1,7 @@
-import { DisplayLinksBinding } from '#pelori/bindings/DisplayLinksBinding.ts';
-import { DragScrollBinding } from '#pelori/bindings/DragScrollBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { DisplayGroupLinkViewModel } from '#pelori/viewmodels/DisplayGroupLinkViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { DragScrollBinding } from '#pelori/shapes/DragScrollBinding.ts';
+import { DisplayGroupLinkViewModel } from './DisplayGroupLinkViewModel.ts';
+import { DisplayLinksBinding } from './DisplayLinksBinding.ts';
 import template from './displaygrouplink.html?raw';
 
 export default defineShape({

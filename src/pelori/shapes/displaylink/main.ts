@@ -1,7 +1,7 @@
-import { DisplayLinkBinding } from '#pelori/bindings/DisplayLinkBinding.ts';
-import { DragScrollBinding } from '#pelori/bindings/DragScrollBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { DisplayLinkViewModel } from '#pelori/viewmodels/DisplayLinkViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { DragScrollBinding } from '#pelori/shapes/DragScrollBinding.ts';
+import { DisplayLinkBinding } from './DisplayLinkBinding.ts';
+import { DisplayLinkViewModel } from './DisplayLinkViewModel.ts';
 import template from './displaylink.html?raw';
 
 export default defineShape({

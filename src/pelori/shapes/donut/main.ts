@@ -1,8 +1,8 @@
-import { DonutBinding } from '#pelori/bindings/DonutBinding.ts';
-import { DonutLegendColorBinding } from '#pelori/bindings/DonutLegendColorBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { MultiValuePointParamViewModel } from '#pelori/viewmodels/MultiValuePointParamViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { MultiValuePointParamViewModel } from '#pelori/elements/MultiValuePointParamViewModel.ts';
 import { DonutElement } from '#primitives/components/radial-components/donut/DonutElement.ts';
+import { DonutBinding } from './DonutBinding.ts';
+import { DonutLegendColorBinding } from './DonutLegendColorBinding.ts';
 import template from './donut.html?raw';
 
 export default defineShape({

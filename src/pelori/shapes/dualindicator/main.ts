@@ -1,7 +1,7 @@
-import { IndicatorArrowBinding } from '#pelori/bindings/IndicatorArrowBinding.ts';
-import { IndicatorBarBinding } from '#pelori/bindings/IndicatorBarBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { MultiPointParamViewModel } from '#pelori/viewmodels/MultiPointParamViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { IndicatorArrowBinding } from '#pelori/elements/IndicatorArrowBinding.ts';
+import { IndicatorBarBinding } from '#pelori/elements/IndicatorBarBinding.ts';
+import { MultiPointParamViewModel } from '#pelori/elements/MultiPointParamViewModel.ts';
 import template from './dualindicator.html?raw';
 
 export default defineShape({

@@ -1,8 +1,8 @@
-import { AlarmDisplayBinding } from '#pelori/bindings/AlarmDisplayBinding.ts';
-import { IndicatorArrowBinding } from '#pelori/bindings/IndicatorArrowBinding.ts';
-import { IndicatorBarBinding } from '#pelori/bindings/IndicatorBarBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { MultiPointParamViewModel } from '#pelori/viewmodels/MultiPointParamViewModel.ts';
+import { AlarmDisplayBinding } from '#pelori/elements/AlarmDisplayBinding.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { IndicatorArrowBinding } from '#pelori/elements/IndicatorArrowBinding.ts';
+import { IndicatorBarBinding } from '#pelori/elements/IndicatorBarBinding.ts';
+import { MultiPointParamViewModel } from '#pelori/elements/MultiPointParamViewModel.ts';
 import template from './faceplateindicator.html?raw';
 
 export default defineShape({

@@ -1,7 +1,7 @@
-import { ShowDetails } from '#pelori/bindings/ShowDetails.ts';
-import { ShownWhileBinding } from '#pelori/bindings/ShownWhileBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { ShownWhileBinding } from '#pelori/elements/ShownWhileBinding.ts';
 import template from './faulthelp.html?raw';
+import { ShowDetails } from './ShowDetails.ts';
 
 export default defineShape({
   templates: { kyvFaultHelpViewTemplate: template },

@@ -1,5 +1,5 @@
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { TrendViewModel } from '#pelori/viewmodels/TrendViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { TrendViewModel } from '#pelori/elements/TrendViewModel.ts';
 import template from './indaltnd.html?raw';
 
 export default defineShape({

@@ -1,8 +1,8 @@
-import { AlarmLedValueBinding } from '#pelori/bindings/AlarmLedValueBinding.ts';
-import { DisabledAttributeBinding } from '#pelori/bindings/DisabledAttributeBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { MultiPointParamViewModel } from '#pelori/viewmodels/MultiPointParamViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { MultiPointParamViewModel } from '#pelori/elements/MultiPointParamViewModel.ts';
 import { LedElement } from '#primitives/components/led/LedElement.ts';
+import { AlarmLedValueBinding } from './AlarmLedValueBinding.ts';
+import { DisabledAttributeBinding } from './DisabledAttributeBinding.ts';
 import template from './led.html?raw';
 
 export default defineShape({

@@ -1,11 +1,11 @@
 import '#trend/styles/trend.css';
 import '#limitstrend/styles/limitstrend.css';
-import '#pelori/styles/limitTrend.css';
+import './limitTrend.css';
 import { register } from '#limitstrend/limitstrend.ts';
-import { LimitTrendConfigBinding } from '#pelori/bindings/LimitTrendConfigBinding.ts';
-import { LimitTrendDataBinding } from '#pelori/bindings/LimitTrendDataBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { LimitTrendViewModel } from '#pelori/viewmodels/LimitTrendViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { LimitTrendConfigBinding } from './LimitTrendConfigBinding.ts';
+import { LimitTrendDataBinding } from './LimitTrendDataBinding.ts';
+import { LimitTrendViewModel } from './LimitTrendViewModel.ts';
 import template from './limittrend.html?raw';
 
 export default defineShape({

@@ -1,5 +1,5 @@
-import { LinkBinding } from '#pelori/bindings/LinkBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { LinkBinding } from './LinkBinding.ts';
 import template from './link.html?raw';
 
 export default defineShape({

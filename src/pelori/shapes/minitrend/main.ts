@@ -1,6 +1,6 @@
-import { MelvoMiniTrendBinding } from '#pelori/bindings/TrendBindings.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { TrendViewModel } from '#pelori/viewmodels/TrendViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { MelvoMiniTrendBinding } from '#pelori/elements/TrendBindings.ts';
+import { TrendViewModel } from '#pelori/elements/TrendViewModel.ts';
 import template from './minitrend.html?raw';
 
 export default defineShape({

@@ -1,13 +1,13 @@
 import { Notifications } from '#notifications/components/Notifications.ts';
-import { PaginationScrollBinding } from '#pelori/bindings/PaginationScrollBinding.ts';
-import { EquipmentAppOptions } from '#pelori/EquipmentAppOptions.ts';
-import { EquipmentPluginEventManagerService } from '#pelori/EquipmentPluginEventManagerService.ts';
-import { EquipmentPluginNotificationService } from '#pelori/EquipmentPluginNotificationService.ts';
-import { EquipmentPluginSubscriptionService } from '#pelori/EquipmentPluginSubscriptionService.ts';
-import { ServerDataProvider } from '#pelori/ServerDataProvider.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { NotificationListViewModel } from '#pelori/viewmodels/NotificationListViewModel.ts';
+import { EquipmentPluginEventManagerService } from '#pelori/data/EquipmentPluginEventManagerService.ts';
+import { EquipmentPluginNotificationService } from '#pelori/data/EquipmentPluginNotificationService.ts';
+import { EquipmentPluginSubscriptionService } from '#pelori/data/EquipmentPluginSubscriptionService.ts';
+import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { PaginationScrollBinding } from '#pelori/tables/PaginationScrollBinding.ts';
 import { FilterTabsElement } from '#primitives/components/filtertabs/FilterTabsElement.ts';
+import { NotificationListViewModel } from './NotificationListViewModel.ts';
 import template from './notiflist.html?raw';
 
 function registerElement(): void {

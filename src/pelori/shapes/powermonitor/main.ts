@@ -1,5 +1,5 @@
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { PowerMonitorViewModel } from '#pelori/viewmodels/PowerMonitorViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { PowerMonitorViewModel } from './PowerMonitorViewModel.ts';
 import template from './powermonitor.html?raw';
 
 export default defineShape({

@@ -1,5 +1,5 @@
-import { PushButtonBinding } from '#pelori/bindings/PushButtonBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { PushButtonBinding } from './PushButtonBinding.ts';
 import template from './pushbutton.html?raw';
 
 export default defineShape({

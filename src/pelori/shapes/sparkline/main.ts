@@ -1,6 +1,6 @@
-import { MelvoSparklineTrendBinding } from '#pelori/bindings/TrendBindings.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { TrendViewModel } from '#pelori/viewmodels/TrendViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { MelvoSparklineTrendBinding } from '#pelori/elements/TrendBindings.ts';
+import { TrendViewModel } from '#pelori/elements/TrendViewModel.ts';
 import template from './sparkline.html?raw';
 
 export default defineShape({

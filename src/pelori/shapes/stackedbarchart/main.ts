@@ -1,7 +1,7 @@
-import { HighlightStyleBinding } from '#pelori/bindings/HighlightStyleBinding.ts';
-import { StackedIndicatorBarBinding } from '#pelori/bindings/StackedIndicatorBarBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { MultiValuePointParamViewModel } from '#pelori/viewmodels/MultiValuePointParamViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { HighlightStyleBinding } from '#pelori/elements/HighlightStyleBinding.ts';
+import { MultiValuePointParamViewModel } from '#pelori/elements/MultiValuePointParamViewModel.ts';
+import { StackedIndicatorBarBinding } from './StackedIndicatorBarBinding.ts';
 import template from './stackedbarchart.html?raw';
 
 export default defineShape({

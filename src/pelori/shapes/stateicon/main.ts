@@ -1,5 +1,5 @@
-import { StateIconBinding } from '#pelori/bindings/StateIconBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { StateIconBinding } from './StateIconBinding.ts';
 import template from './stateicon.html?raw';
 
 export default defineShape({

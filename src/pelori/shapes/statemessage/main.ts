@@ -1,6 +1,6 @@
-import { MessageBinding } from '#pelori/bindings/MessageBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { MultiPointParamViewModel } from '#pelori/viewmodels/MultiPointParamViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { MultiPointParamViewModel } from '#pelori/elements/MultiPointParamViewModel.ts';
+import { MessageBinding } from './MessageBinding.ts';
 import template from './statemessage.html?raw';
 
 export default defineShape({

@@ -1,7 +1,7 @@
-import { StatusIconBinding } from '#pelori/bindings/StatusIconBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
-import { MultiPointParamViewModel } from '#pelori/viewmodels/MultiPointParamViewModel.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { MultiPointParamViewModel } from '#pelori/elements/MultiPointParamViewModel.ts';
 import { StatusIconElement } from '#primitives/components/statusicon/StatusIconElement.ts';
+import { StatusIconBinding } from './StatusIconBinding.ts';
 import template from './stsststxt.html?raw';
 
 export default defineShape({

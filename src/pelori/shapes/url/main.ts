@@ -1,5 +1,5 @@
-import { PageLinkBinding } from '#pelori/bindings/PageLinkBinding.ts';
-import { defineShape } from '#pelori/shapes/defineShape.ts';
+import { defineShape } from '#pelori/elements/defineShape.ts';
+import { PageLinkBinding } from './PageLinkBinding.ts';
 import template from './url.html?raw';
 
 export default defineShape({

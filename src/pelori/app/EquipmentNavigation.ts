@@ -1,0 +1,210 @@
+import ko from 'knockout';
+import { StationServices } from '#core/interop/StationServices.ts';
+import { DomUtils } from '#core/utils/DomUtils.ts';
+import { CommandConfig } from '#pelori/commands/CommandConfig.ts';
+import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
+import { NavigationProvider } from '#pelori/commands/NavigationProvider.ts';
+import { type InvokedCommand, mayInvoke, publishCommand } from '#pelori/commands/publishCommand.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { decodeText, PageUrl, parseQuery, type QueryValues } from '#pelori/page/PageUrl.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import type { NavigationRecord } from '#pelori/page/PostboxMessages.ts';
+import { StrUtils } from '#pelori/page/StrUtils.ts';
+import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
+import type { ComposerViewModel } from '#pelori/views/ComposerViewModel.ts';
+import {
+  type ComposerViewModelState,
+  type DeferredNavigation,
+  type EquipmentState,
+  type SavedDisplay,
+  StateManager,
+} from '#pelori/views/StateManager.ts';
+
+export interface CompletedNavigation extends NavigationRecord {
+  viewContext: ViewContext;
+  /** The display that was left, when the navigation starts a history entry. */
+  composerVMState: ComposerViewModelState | null;
+}
+
+const EQUIPMENT_PAGE = 'sysEquipment';
+
+/**
+ * Carries navigations out, in this page or through the station, and keeps the histories of browser and station in step
+ * with what is shown.
+ */
+export class EquipmentNavigation {
+  /** What is shown, or what the page's address asks for. */
+  private _context: InputContext | null = null;
+  /** Key of the station's history entry that the page is restoring. */
+  private _restoreStorageKey: string | null = null;
+
+  constructor(private readonly composer: ComposerViewModel) {}
+
+  processUrlParameters(uri: PageUrl, query: QueryValues): void {
+    const point =
+      query.get(Constants.URL_PARAM_EQUIP_POINT) || query.get(Constants.URL_PARAM_POINT) || pointOfPath(uri);
+    const view = query.get(Constants.URL_PARAM_VIEW);
+    this._context = {
+      point: StrUtils.isNullOrWhitespace(point) ? point : decodeText(point as string),
+      ...(view != null && { view: decodeText(view) }),
+    };
+    StateManager.storageKey = query.get(Constants.URL_PARAM_STORAGE_KEY) ?? StateManager.storageKey;
+    const pushAssets = query.get('assetsinhistory');
+    if (pushAssets != null) this.composer.pushAssetsToHistory = ConvUtil.toBool(pushAssets, true);
+  }
+
+  loadView(): void {
+    if (!this.restoreState()) this.composer.navigateTo(this._context);
+  }
+
+  restoreState(): boolean {
+    const key = StateManager.storageKey;
+    // At this level it is in the log of every station. A page that starts afresh has no key.
+    if (key) PeloriFunctionalLogger.error(`EquipmentApp::_restoreState | Retrieve state for key ${key}`);
+    const state = StateManager.retrieveState(key);
+    if (state) this.restoreStateObject(state, key);
+    return state != null;
+  }
+
+  restoreStateObject(state: EquipmentState, key: string | null): void {
+    if (isDeferredNavigation(state)) {
+      const { context, options, navigationContext, previousViewState } = state;
+      this.composer._doNavigateTo(context, options, navigationContext, previousViewState);
+    } else {
+      this.composer.restoreState(state.composerViewModel);
+    }
+    if (state.metaData?.persistent === false) StateManager.forgetState(key);
+  }
+
+  saveState(): void {
+    if (this.composer.hasNavigated()) this.doSaveState(this.composer.getState());
+  }
+
+  doSaveState(composerVMState: ComposerViewModelState | null | undefined): void {
+    if (!composerVMState) return;
+    const state: SavedDisplay = { documentTitle: document.title, composerViewModel: composerVMState };
+    StateManager.saveState(StateManager.storageKey, state);
+  }
+
+  /** For documents inside the page: without the checks of a command that an element invokes. */
+  invokeCommand(command: InvokedCommand | null | undefined): void {
+    if (!command?.action) return;
+    PeloriFunctionalLogger.info(
+      () => `EquipmentApp::_invokeCommand | Received command: ${JSON.stringify(command)}`,
+    );
+    if (ko.unwrap(command.securityLevel) != null && !mayInvoke(command)) return;
+    bus.publish(command.action, { command });
+  }
+
+  navigateInternal(
+    context: InputContext | null,
+    options?: object | null,
+    navigationContext?: NavigationContext | null,
+    previousViewState?: object | null,
+  ): void {
+    const type = navigationContext?.type;
+    const isFromHomeLink = type === Constants.NAV_CONTEXT_HOME_LINK;
+    const mayLeavePage =
+      previousViewState != null || isFromHomeLink || type === Constants.NAV_CONTEXT_NAVIGATION_LIST;
+    if (!mayLeavePage || StationServices.canPerformInternalNavigation()) {
+      this.composer.navigateTo(context, options, navigationContext, previousViewState);
+      return;
+    }
+    this.deferNavigation({
+      metaData: { type: Constants.TOPIC_COMMAND_NAVIGATEINTERNAL, persistent: false },
+      context,
+      options,
+      navigationContext,
+      previousViewState:
+        previousViewState ?? (isFromHomeLink ? undefined : this.composer.getState().viewState),
+    });
+  }
+
+  onNavigate({ context, viewContext, title, pushState, composerVMState }: CompletedNavigation): void {
+    PeloriFunctionalLogger.info(
+      () => `App::_onNavigate | context: ${JSON.stringify(context)}, pushState: ${pushState}`,
+    );
+    this._context = context;
+    if (this._restoreStorageKey) {
+      // The station has already moved in its history.
+      StateManager.storageKey = this._restoreStorageKey;
+      this._restoreStorageKey = null;
+      StateManager.updateDisplayState(StateManager.storageKey, context, viewContext, title, false);
+    } else {
+      if (pushState) {
+        // The title and the key are still those of the display that is left.
+        this.doSaveState(composerVMState);
+        StateManager.storageKey = generateKey();
+        // A mobile app shows views without saying what it asked for.
+        NavigationProvider.onIntervalNavigation(context ?? {});
+      }
+      StateManager.updateDisplayState(StateManager.storageKey, context, viewContext, title, pushState);
+    }
+    document.title = title;
+  }
+
+  /** Takes over when the station goes to a display that this page can restore; else the station loads it anew. */
+  onStationBeforeNavigate(event: CustomEvent<string | null>): void {
+    const url = event.detail;
+    if (!url) {
+      PeloriFunctionalLogger.error('App::_onStationBeforeNavigate | Does not contain a URL');
+      return;
+    }
+    PeloriFunctionalLogger.loop(`App::_onStationBeforeNavigate | URL: ${url}`);
+    const destination = new PageUrl(url.replaceAll('\\', '/'));
+    if (!isSamePage(destination, new PageUrl(DomUtils.getUrl()))) return;
+    const key = parseQuery(destination.queryText.toLowerCase()).get(Constants.URL_PARAM_STORAGE_KEY) ?? null;
+    const state = StateManager.retrieveState(key);
+    if (!state) return;
+    PeloriFunctionalLogger.info(`App::_onStationBeforeNavigate | Handling navigation internally: ${url}`);
+    event.preventDefault();
+    this.saveState();
+    this._restoreStorageKey = key;
+    if ('documentTitle' in state && state.documentTitle) document.title = state.documentTitle;
+    // The station waits for the event's end.
+    setTimeout(() => this.restoreStateObject(state, key));
+  }
+
+  onPopState(): void {
+    const uri = new PageUrl(DomUtils.getUrl().toLowerCase());
+    this.processUrlParameters(uri, uri.query);
+    this.composer.navigateTo(this._context, undefined, { type: Constants.NAV_CONTEXT_BROWSER });
+  }
+
+  /** Leaves the navigation to the page that the station opens for it. */
+  private deferNavigation(navigation: DeferredNavigation): void {
+    const key = generateKey();
+    PeloriFunctionalLogger.info(
+      () => `EquipmentApp::_navigateInternal | Saving state to key ${key} | ${JSON.stringify(navigation)}`,
+    );
+    StateManager.saveState(key, navigation);
+    const command = new CommandConfig();
+    command.action = Constants.TOPIC_COMMAND_NAVIGATEEXTERNAL;
+    command.url = `${EQUIPMENT_PAGE}?${Constants.URL_PARAM_STORAGE_KEY}=${key}`;
+    publishCommand({ command });
+  }
+}
+
+/** The segment after the last "point", or nothing. */
+function pointOfPath({ segments }: PageUrl): string | undefined {
+  const position = segments.findLastIndex((segment) => segment.toLowerCase() === Constants.URL_SEGMENT_POINT);
+  return position < 0 ? undefined : (segments[position + 1] ?? '');
+}
+
+function isDeferredNavigation(state: EquipmentState): state is DeferredNavigation {
+  return state.metaData?.type === Constants.TOPIC_COMMAND_NAVIGATEINTERNAL;
+}
+
+/** Two equipment pages may be open at once; the station tells them apart by the id that it gives each load. */
+function isSamePage(destination: PageUrl, page: PageUrl): boolean {
+  const loadId = ({ query }: PageUrl) => query.get('kyvPageLoadId') ?? null;
+  return (
+    destination.fileName.toLowerCase() === page.fileName.toLowerCase() && loadId(destination) === loadId(page)
+  );
+}
+
+function generateKey(): string {
+  return StrUtils.generateUUID().toLowerCase();
+}

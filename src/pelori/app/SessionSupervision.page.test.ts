@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, expect, type Mock, test, vi } from 'vitest';
+import { NavigateExternal } from '#pelori/commands/NavigateExternal.ts';
+import { NavigationProvider } from '#pelori/commands/NavigationProvider.ts';
+import type { Notice } from '#pelori/notices/Notice.ts';
+import { NotificationZoneViewModel } from '#pelori/notices/NotificationZoneViewModel.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { SessionSupervision } from './SessionSupervision.ts';
+
+const { sessionRefreshUrl, sessionStatusUrl, logoutUrl } = EquipmentAppOptions;
+const DAY_S = 86_400;
+
+/** Another page of the origin: a channel object of its own. */
+const otherPage = new BroadcastChannel('pelori');
+const heard: string[] = [];
+otherPage.onmessage = ({ data }) => heard.push(data.topic);
+const tell = (topic: string) => otherPage.postMessage({ topic, message: { time: Date.now() } });
+
+const zone = new NotificationZoneViewModel();
+const session = new SessionSupervision();
+session.attach();
+NavigateExternal.initialise();
+
+let requests: unknown[];
+let timeToExpiration: unknown;
+let leave: Mock;
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  heard.length = 0;
+  requests = [];
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
+    requests.push(url);
+    return Response.json({ timeToExpiration });
+  });
+  leave = vi.spyOn(NavigationProvider, 'onExternalNavigation').mockReturnValue();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+
+test('an idle operator is warned two minutes before the end, and stays by saying so', async () => {
+  timeToExpiration = 600;
+  await session.refresh();
+  expect(requests).toEqual([sessionRefreshUrl, sessionStatusUrl]);
+  await vi.waitFor(() => expect(heard).toEqual(['browser.sessionChanged']), 10_000);
+
+  await pass(479);
+  expect(zone.notifications()).toEqual([]);
+  await pass(1);
+  const [warning] = zone.notifications() as [Notice & { description: () => string }];
+  expect(warning.description()).toContain('in 2 minutes');
+  await pass(75);
+  expect(warning.description()).toContain('in 45 seconds');
+
+  warning.actions.find(({ name }) => name === 'continue')?.handler?.();
+  await vi.waitFor(() => expect(zone.notifications()).toEqual([]), 10_000);
+  expect(requests).toHaveLength(4);
+  await pass(601);
+  expect(requests).toHaveLength(4);
+  await pass(1);
+  expect(requests).toHaveLength(5);
+  expect(leave).not.toHaveBeenCalled();
+});
+
+test.each([
+  { name: 'little time left', reply: 60, checksAfter: 62 },
+  { name: 'no time left', reply: -5, checksAfter: 2 },
+])('$name: warns at once and checks again', async ({ reply, checksAfter }) => {
+  timeToExpiration = reply;
+  await session.check();
+  await pass(0);
+  expect(zone.notifications()).toHaveLength(1);
+  await pass(checksAfter - 1);
+  expect(requests).toHaveLength(1);
+  await pass(1);
+  expect(requests).toHaveLength(2);
+});
+
+test('a session that outlasts the timers is checked now and then, without a warning', async () => {
+  timeToExpiration = 60 * DAY_S;
+  await session.check();
+  await pass(24 * DAY_S);
+  expect(requests).toHaveLength(1);
+  await pass(DAY_S);
+  expect(requests).toHaveLength(2);
+  expect(zone.notifications()).toEqual([]);
+});
+
+test.each([
+  { name: 'a refused session', reply: () => Response.json({}, { status: 401 }) },
+  { name: 'a page in place of JSON', reply: () => new Response('<html>') },
+  { name: 'a time as text', reply: () => Response.json({ timeToExpiration: '600' }) },
+])('$name ends the session in every page', async ({ reply }) => {
+  vi.mocked(fetch).mockImplementation(async () => reply());
+  await session.check();
+  expect(leave).toHaveBeenCalledWith(logoutUrl);
+  await vi.waitFor(() => expect(heard).toEqual(['browser.sessionExpired']), 10_000);
+});
+
+test('a lost connection ends no session: the page stays and asks again', async () => {
+  timeToExpiration = 600;
+  vi.mocked(fetch).mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  await session.refresh();
+  expect(leave).not.toHaveBeenCalled();
+  await pass(10);
+  expect(requests).toEqual([sessionStatusUrl]);
+  expect(heard).toEqual([]);
+});
+
+test('follows the other pages and tells them nothing in return', async () => {
+  timeToExpiration = 600;
+  tell('browser.sessionChanged');
+  await vi.waitFor(() => expect(requests).toEqual([sessionStatusUrl]), 10_000);
+  tell('browser.logout');
+  await vi.waitFor(() => expect(leave).toHaveBeenCalledTimes(1), 10_000);
+  tell('browser.sessionExpired');
+  await vi.waitFor(() => expect(leave).toHaveBeenCalledTimes(2), 10_000);
+  expect(heard).toEqual([]);
+
+  bus.publish('command.logout');
+  expect(leave).toHaveBeenCalledTimes(3);
+  await vi.waitFor(() => expect(heard).toEqual(['browser.logout']), 10_000);
+});
+
+test('what a closing page breaks off ends nobody’s session', async () => {
+  vi.mocked(fetch).mockImplementation(() => Response.error().json());
+  const closing = new SessionSupervision();
+  closing.dispose();
+  await closing.refresh();
+  await closing.check();
+  expect(leave).not.toHaveBeenCalled();
+});
+
+test.each([{ manageSession: false }, { sessionRefreshUrl: null }])(
+  '%o: nothing is asked',
+  async (options) => {
+    const { manageSession } = EquipmentAppOptions;
+    Object.assign(EquipmentAppOptions, options);
+    await session.refresh();
+    expect(requests).toEqual([]);
+    Object.assign(EquipmentAppOptions, { manageSession, sessionRefreshUrl });
+  },
+);

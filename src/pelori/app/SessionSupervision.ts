@@ -1,0 +1,118 @@
+import { NavigateToLogoutUrlCommand } from '#pelori/commands/NavigateToLogoutUrlCommand.ts';
+import { publishCommand } from '#pelori/commands/publishCommand.ts';
+import { SessionTimeoutNotification } from '#pelori/notices/NotificationViewModels.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { FetchUtils } from '#pelori/page/FetchUtils.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { PageChannel } from './PageChannel.ts';
+
+/** The browser's timers take 32 bits; a longer delay would end at once. */
+const MAX_TIMER_DELAY = 2 ** 31 - 1;
+/** Until the next look at the session while the server can't be reached. */
+const UNREACHABLE_CHECK_DELAY = 10_000;
+
+/**
+ * Keeps the operator's login session alive while he works, warns him before it expires, and leaves the page when it
+ * has ended. All pages of the origin share the session and act together.
+ */
+export class SessionSupervision {
+  private _sessionIdleTimeout: ReturnType<typeof setTimeout> | undefined;
+  private _sessionIdleWarningTimeout: ReturnType<typeof setTimeout> | undefined;
+  private _sessionIdleNotification: SessionTimeoutNotification | null = null;
+  private isDisposed = false;
+  private readonly pages = PageChannel.getInstance();
+
+  attach(): void {
+    bus.subscribe(Constants.TOPIC_COMMAND_LOGOUT, () => {
+      this.pages.publish(Constants.BROWSER_TOPIC_LOGOUT);
+      this.logout();
+    });
+    this.pages.subscribe(Constants.BROWSER_TOPIC_LOGOUT, () => this.logout());
+    bus.subscribe(Constants.TOPIC_COMMAND_SESSION_EXPIRED, () => {
+      this.pages.publish(Constants.BROWSER_TOPIC_SESSION_EXPIRED);
+      this.logout();
+    });
+    // Telling the others again would keep all pages checking for ever.
+    this.pages.subscribe(Constants.BROWSER_TOPIC_SESSION_CHANGED, () => this.check());
+    this.pages.subscribe(Constants.BROWSER_TOPIC_SESSION_EXPIRED, () => this.logout());
+  }
+
+  async refresh(): Promise<void> {
+    const { manageSession, sessionRefreshUrl } = EquipmentAppOptions;
+    if (!manageSession || sessionRefreshUrl == null) return;
+    try {
+      await FetchUtils.doFetch(sessionRefreshUrl);
+    } catch (error) {
+      this.expire('refresh', error);
+      return;
+    }
+    this.check();
+    this.pages.publish(Constants.BROWSER_TOPIC_SESSION_CHANGED);
+  }
+
+  async check(): Promise<void> {
+    if (!EquipmentAppOptions.manageSession) return;
+    try {
+      const status = await FetchUtils.doFetch<{ timeToExpiration?: unknown } | null>(
+        EquipmentAppOptions.sessionStatusUrl,
+      );
+      if (typeof status?.timeToExpiration !== 'number') throw new Error('Unexpected response');
+      this.schedule(Math.max(status.timeToExpiration * Constants.MILLSEC_IN_SEC, 0));
+    } catch (error) {
+      this.expire('check', error);
+    }
+  }
+
+  logout(): void {
+    publishCommand({ command: new NavigateToLogoutUrlCommand() });
+  }
+
+  /** The requests that a closing page breaks off must not end the session of the others. */
+  dispose(): void {
+    this.isDisposed = true;
+    clearTimeout(this._sessionIdleTimeout);
+    clearTimeout(this._sessionIdleWarningTimeout);
+  }
+
+  /** @param timeLeft milliseconds until the session expires */
+  private schedule(timeLeft: number): void {
+    const expiryTime = Date.now() + timeLeft;
+    if (this._sessionIdleNotification) {
+      bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, this._sessionIdleNotification);
+      this._sessionIdleNotification = null;
+    }
+    clearTimeout(this._sessionIdleTimeout);
+    this._sessionIdleTimeout = setTimeout(
+      () => this.check(),
+      Math.min(timeLeft + Constants.SESSION_TIMEOUT_CHECK_DELAY, MAX_TIMER_DELAY),
+    );
+    clearTimeout(this._sessionIdleWarningTimeout);
+    const warningDelay = Math.max(timeLeft - Constants.SESSION_TIMEOUT_WARNING, 0);
+    // Further away than a timer reaches, the next check comes first.
+    if (warningDelay > MAX_TIMER_DELAY) return;
+    this._sessionIdleWarningTimeout = setTimeout(() => this.warn(expiryTime), warningDelay);
+  }
+
+  private warn(expiryTime: number): void {
+    this._sessionIdleNotification = new SessionTimeoutNotification(
+      expiryTime,
+      () => this.refresh(),
+      () => bus.publish(Constants.TOPIC_COMMAND_LOGOUT),
+    );
+    bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, this._sessionIdleNotification);
+  }
+
+  private expire(operation: string, error: unknown): void {
+    if (this.isDisposed) return;
+    PeloriFunctionalLogger.exception(error, `SessionSupervision::${operation}`);
+    if (error instanceof TypeError) {
+      // The request found no server, which tells nothing about the session. Leaving would lose the last values.
+      clearTimeout(this._sessionIdleTimeout);
+      this._sessionIdleTimeout = setTimeout(() => this.check(), UNREACHABLE_CHECK_DELAY);
+      return;
+    }
+    bus.publish(Constants.TOPIC_COMMAND_SESSION_EXPIRED);
+  }
+}

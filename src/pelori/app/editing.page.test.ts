@@ -1,0 +1,245 @@
+import ko from 'knockout';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { DataTypes } from '#core/utils/DataTypes.ts';
+import { MobileHostDouble } from '#hosts/mobile/MobileHostDouble.ts';
+import { GenericDataWriter } from '#pelori/data/GenericDataWriter.ts';
+import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
+import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
+import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
+import type { CellData, PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
+import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
+import { systemShapes } from '#pelori/shapes/systemShapes.ts';
+import { BindingsRegistry } from './BindingsRegistry.ts';
+
+const READ_WRITE = 0x3c0;
+const ACCESS_DENIED = 4;
+
+let server: ServerDataDouble;
+/** The templates of the shapes lie in the body. */
+const root = document.body.appendChild(document.createElement('main'));
+
+ShapeRegistry.loader = new ShapeLoader(systemShapes);
+BindingsRegistry.register();
+GenericDataWriter.initialise();
+
+beforeEach(() => {
+  server = new ServerDataDouble();
+});
+afterEach(() => {
+  ko.cleanNode(root);
+  root.replaceChildren();
+  vi.restoreAllMocks();
+});
+
+const find = (selector: string) => root.querySelector(selector) as HTMLInputElement;
+const shown = (selector = '.value') => find(selector).textContent;
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+
+function cellOf({ source, ...others }: CellData): CellData {
+  return { source: { point: 'PUMP', param: 'SP', quality: READ_WRITE, ...source }, ...others };
+}
+
+async function show(elementType: string, cell: CellData): Promise<PointParamViewModel> {
+  await new Promise<unknown>((resolve) => {
+    CellViewModelSelector.ensureElementTypesAvailable([elementType], resolve);
+  });
+  const column = { label: 'Speed', units: 'rpm' };
+  const viewModel = CellViewModelSelector.createViewModel(elementType, column) as PointParamViewModel;
+  viewModel.onDataUpdate(cellOf(cell), null, true);
+  ko.cleanNode(root);
+  root.innerHTML = '<!-- ko template: VIEW_TEMPLATE_NAME --><!-- /ko -->';
+  ko.applyBindings(viewModel, root);
+  await settled();
+  server.takeRequests();
+  return viewModel;
+}
+
+async function type(text: string): Promise<void> {
+  await userEvent.clear(find('input'));
+  await userEvent.type(find('input'), `${text}{Enter}`);
+  await settled();
+}
+
+const REAL = { value: { data: 5, type: 'real4' }, presentationType: DataTypes.PRESENTATION_TYPE_NUMERIC };
+const NAME = {
+  value: { data: 'Ann', type: 'string' },
+  presentationType: DataTypes.PRESENTATION_TYPE_TEXT,
+};
+const STATE = {
+  value: { data: 1, type: 'int2', text: 'Open' },
+  presentationType: DataTypes.PRESENTATION_TYPE_STATE_DESCRIPTOR,
+};
+
+test.each([
+  { source: REAL, typed: '7.5', written: 7.5, at: '7.50' },
+  { source: REAL, typed: '0', written: 0, at: '0.00' },
+  { source: REAL, typed: 'fast', written: 'fast', at: 'fast' },
+  { source: NAME, typed: 'Bob', written: 'Bob', at: 'Bob' },
+  { source: NAME, typed: ' ', written: ' ', at: ' ' },
+  { source: STATE, typed: 'Closed', written: 'Closed', at: 'Closed' },
+])('$typed is shown and written at once', async (row) => {
+  const { source, typed, written } = row;
+  await show('alphanumeric', { source });
+  await type(typed);
+  expect(shown()).toBe(row.at);
+  expect(server.takeRequests()).toEqual([
+    ['writePointData', 'PUMP', 'SP', written, source.value.type, 'Speed', typed, 'rpm'],
+  ]);
+});
+
+test.each([REAL, NAME, STATE])('the old value returns after a refusal: $value.data', async (source) => {
+  await show('alphanumeric', { source });
+  const before = shown();
+  for (const typed of ['17', '17', 'Closed']) {
+    await type(typed);
+    server.replyTo('writePointData')({ status: ACCESS_DENIED });
+    await settled();
+    expect([shown(), find('input').value]).toEqual([before, before]);
+  }
+  // Also when the answer comes before the write has returned, as for a value that its type can't hold.
+  ServerDataProvider.proxy().writePointData = (...args) => args[7]?.({ status: ACCESS_DENIED });
+  await type('Closed');
+  expect([shown(), find('input').value]).toEqual([before, before]);
+});
+
+test.each([
+  { name: 'a number', source: REAL, before: '5.00' },
+  { name: 'a state', source: STATE, before: 'Open' },
+  {
+    name: 'a number that is shown as text',
+    source: { ...REAL, presentationType: DataTypes.PRESENTATION_TYPE_TEXT },
+    before: '5',
+  },
+])('a blank never becomes $name', async ({ source, before }) => {
+  await show('alphanumeric', { source });
+  for (const blank of ['', '  ']) {
+    await type(blank);
+    expect(server.takeRequests()).toEqual([]);
+    expect([shown(), find('input').value]).toEqual([before, before]);
+  }
+});
+
+test('a row that is shown again keeps no type of the row before', async () => {
+  const viewModel = await show('alphanumeric', { source: REAL });
+  viewModel.onDataUpdate(cellOf({ source: { value: { data: 1.239, type: 'real4' } } }), null, true);
+  await settled();
+  expect(shown()).toBe('1.24');
+  await type('');
+  expect(server.takeRequests()).toEqual([]);
+});
+
+test('what was typed for one pump never reaches another that took its row', async () => {
+  const viewModel = await show('alphanumeric', { source: REAL });
+  await userEvent.fill(find('input'), '9');
+  viewModel.onDataUpdate(cellOf({ source: REAL }), null, true);
+  await settled();
+  expect(find('input').value).toBe('9');
+  viewModel.onDataUpdate(cellOf({ source: { ...REAL, point: 'PUMP2' } }), null, true);
+  expect(find('input').value).toBe('5.00');
+  await userEvent.keyboard('{Enter}');
+  await settled();
+  expect(server.takeRequests()).toEqual([]);
+  expect([shown(), find('input').value]).toEqual(['5.00', '5.00']);
+  await type('9');
+  expect(server.takeRequests()).toHaveLength(1);
+});
+
+test.each([
+  { data: 0, inverseLogic: false, written: 1, text: 'On' },
+  { data: 0, inverseLogic: true, written: 1, text: 'Off' },
+  { data: 'true', inverseLogic: false, written: 0, text: 'Off' },
+])('a switch turns $data into $written, inverted: $inverseLogic', async (row) => {
+  const { data, inverseLogic, written, text } = row;
+  await show('checkbox', { source: { value: { data, type: 'int2' } }, format: { inverseLogic } });
+  const wasOn = find('input').checked;
+  expect(wasOn).toBe((data === 'true') !== inverseLogic);
+  await userEvent.click(find('label'));
+  await settled();
+  expect(find('input').checked).toBe(!wasOn);
+  expect(server.takeRequests()).toEqual([
+    ['writePointData', 'PUMP', 'SP', written, 'int2', 'Speed', text, 'rpm'],
+  ]);
+});
+
+test('a switch goes back when the server refuses it', async () => {
+  await show('checkbox', { source: { value: { data: 0, type: 'int2' } } });
+  await userEvent.click(find('label'));
+  server.replyTo('writePointData')({ status: ACCESS_DENIED });
+  await settled();
+  expect(find('input').checked).toBe(false);
+});
+
+const MODES = [
+  { ordinal: 0, text: 'Off' },
+  { text: 'Spare -', ordinal: 1 },
+  { ordinal: 2, text: 'Auto' },
+];
+
+test('a choice is written as a number, and goes back when the server refuses it', async () => {
+  const viewModel = await show('combobox', { source: { value: { data: 0, type: 'enumerated' } } });
+  viewModel.source.text('Off');
+  await settled();
+  expect(server.takeRequests()).toEqual([['getEnumValues', [{ pointName: 'PUMP', parameterName: 'SP' }]]]);
+  viewModel.source.text('OFF');
+  await settled();
+  server.replyTo('getEnumValues')([{ values: MODES }]);
+  server.takeRequests();
+  const list = root.querySelector('select') as HTMLSelectElement;
+  expect([...list.options].map(({ text, value }) => [text, value])).toEqual([
+    ['Off', '0'],
+    ['Auto', '2'],
+  ]);
+  expect(list.value).toBe('0');
+
+  await userEvent.selectOptions(list, 'Auto');
+  expect(viewModel.source.value()).toBe('2');
+  server.replyTo('writePointData')({ status: ACCESS_DENIED });
+  expect(server.takeRequests()).toEqual([
+    ['writePointData', 'PUMP', 'SP', '2', 'int2', 'Speed', 'Auto', 'rpm'],
+  ]);
+  await settled();
+  expect(list.value).toBe('0');
+
+  // The row now shows another pump, whose first mode has another name.
+  viewModel.onDataUpdate(cellOf({ source: { point: 'PUMP2', value: { data: 0 } } }), null, true);
+  expect(list.selectedOptions).toHaveLength(0);
+  await settled();
+  server.replyTo('getEnumValues')([{ values: [{ text: 'Standby' }] }]);
+  expect(list.selectedOptions[0]?.text).toBe('Standby');
+  expect(server.takeRequests()).toEqual([['getEnumValues', [{ pointName: 'PUMP2', parameterName: 'SP' }]]]);
+});
+
+test('a push button writes the value of its command, unless the value is read-only', async () => {
+  const command = { action: 'Custom', customAction: 'WriteValue', value: 0 };
+  const viewModel = await show('pushbutton', { source: { value: { data: 1, type: 'int2' } }, command });
+  await userEvent.click(find('button'));
+  expect(server.takeRequests()).toEqual([['writePointData', 'PUMP', 'SP', 0, 'int2', 'Speed', '', '']]);
+  viewModel.source.quality(0x2c0);
+  find('button').click();
+  expect(server.takeRequests()).toEqual([]);
+});
+
+test('a live update writes only the attributes that changed', async () => {
+  const viewModel = await show('alphanumeric', { source: REAL });
+  const observer = new MutationObserver(() => {});
+  observer.observe(root, { attributes: true, subtree: true, characterData: true, childList: true });
+  viewModel.onDataUpdate({ source: { value: { data: 6, type: 'real4' }, quality: READ_WRITE } });
+  const changes = observer.takeRecords().map(({ attributeName }) => attributeName);
+  observer.disconnect();
+  expect(changes).toEqual(['value']);
+});
+
+test('the mobile host opens its keyboard for numbers', async () => {
+  const host = new MobileHostDouble().install();
+  await show('alphanumeric', { source: NAME });
+  await userEvent.click(find('input'));
+  expect(server.takeRequests()).toEqual([]);
+  await show('alphanumeric', { source: REAL });
+  await userEvent.click(find('input'));
+  expect(server.takeRequests().at(-1)).toEqual(['setInputKeyboard', 1]);
+  find('input').blur();
+  expect(server.takeRequests()).toEqual([['setInputKeyboard', 0]]);
+  host.remove();
+});

@@ -1,0 +1,69 @@
+import ko, { type AllBindings, type MaybeObservable } from 'knockout';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
+import { EmbeddedPopupWindow } from './EmbeddedPopupWindow.ts';
+
+const RETRY_DELAY_MS = 1500;
+
+/** Lays a window of the station over the content area, from its element down. There is one at a time. */
+export class FrameBinding {
+  private static owner: HTMLElement | null = null;
+
+  static init(
+    element: HTMLElement,
+    valueAccessor: () => { url: MaybeObservable<string> },
+    _allBindings: AllBindings,
+    viewModel: unknown,
+  ): void {
+    const area = document.getElementById('mainContent');
+    if (!area) {
+      PeloriFunctionalLogger.error('FrameBinding::init | Failed to find mainContent element');
+      return;
+    }
+    if (FrameBinding.owner) {
+      PeloriFunctionalLogger.error('FrameBinding::init | An embedded popup window should not already exist');
+      return;
+    }
+    const url = ko.unwrap(valueAccessor().url);
+    PeloriFunctionalLogger.loop(`FrameBinding::init | Initialising frame for url: ${url}`);
+
+    const create = () => EmbeddedPopupWindow.Create(url, ...frameRectangle(element, area));
+    let popup = create();
+    const retry = popup
+      ? undefined
+      : setTimeout(() => {
+          popup = create();
+        }, RETRY_DELAY_MS);
+    const fit = () => {
+      const [left, top, width, height] = frameRectangle(element, area);
+      const hasRoom = width > 0 && height > 0;
+      if (hasRoom) popup?.setPosition(left, top, width, height);
+      popup?.setVisible(hasRoom);
+    };
+    const close = () => {
+      if (FrameBinding.owner !== element) return;
+      FrameBinding.owner = null;
+      clearTimeout(retry);
+      for (const subscription of subscriptions) subscription.dispose();
+      popup?.close();
+    };
+    const subscriptions = [
+      bus.subscribe(Constants.EVENT_CONTENT_AREA_RESIZED, fit),
+      bus.subscribe(Constants.TOPIC_DATA_UPDATE, fit),
+      bus.subscribe<{ caller: unknown }>(ContentViewModelBase.EVENT_DESTROY, ({ caller }) => {
+        if (caller === viewModel) close();
+      }),
+    ];
+    FrameBinding.owner = element;
+    ko.utils.domNodeDisposal.addDisposeCallback(element, close);
+  }
+}
+
+/** Left, top, width and height in the page: as wide as the area, from the element's top to the area's bottom. */
+function frameRectangle(element: Element, area: Element): [number, number, number, number] {
+  const { left, width, bottom } = area.getBoundingClientRect();
+  const { top } = element.getBoundingClientRect();
+  return [left + scrollX, top + scrollY, width, bottom - top];
+}

@@ -1,0 +1,65 @@
+import ko from 'knockout';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import type { ViewContext } from '#pelori/page/ViewContext.ts';
+import { ContentViewModelBase, type PagePart, type StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+
+interface FrameState {
+  inputContext: ViewContext['inputContext'];
+}
+
+/** Another display inside the page. Its address tells it which point and parameter it is to show. */
+export class FrameViewModel extends ContentViewModelBase {
+  /** What other displays call the members of a navigation's context. */
+  static readonly parameterNameMappings: Readonly<Record<string, string>> = {
+    point: 'CurrentPoint',
+    param: 'CurrentParameter',
+  };
+
+  readonly url = ko.observable('');
+  context: ViewContext | null = null;
+
+  override initialise(
+    frameDefinition: PagePart,
+    stateMap?: StateMap | null,
+    viewContext: ViewContext | null = null,
+  ): void {
+    this.context = viewContext;
+    if (frameDefinition.url) {
+      const { pointName, inputContext } = viewContext ?? {};
+      const state = pointName ? (stateMap?.[stateKey(pointName)] as FrameState | undefined) : null;
+      this.url(frameAddress(String(frameDefinition.url), state?.inputContext ?? inputContext));
+    }
+    PeloriFunctionalLogger.loop(
+      () => `FrameViewModel::initialise | url: ${this.url.peek()} ${JSON.stringify(viewContext)}`,
+    );
+  }
+
+  override getContext(): ViewContext | null {
+    return this.context;
+  }
+
+  override saveState(stateMap: StateMap): void {
+    const { pointName, inputContext } = this.context ?? {};
+    if (!inputContext || !pointName) return;
+    PeloriFunctionalLogger.loop(
+      () => `FrameViewModel::saveState | saving state: ${JSON.stringify(inputContext)}`,
+    );
+    stateMap[stateKey(pointName)] = { inputContext } satisfies FrameState;
+  }
+}
+
+function stateKey(pointName: string): string {
+  return `frame${pointName}`;
+}
+
+/** What the navigation names replaces what the address says about it. */
+function frameAddress(address: string, context: object | null | undefined): string {
+  const url = new URL(address, document.baseURI);
+  // It would run in this page.
+  if (url.protocol === 'javascript:') throw new Error(`A frame can't show ${address}`);
+  for (const [name, value] of Object.entries(context ?? {})) {
+    if (!name || typeof value !== 'string') continue;
+    url.searchParams.set(FrameViewModel.parameterNameMappings[name] ?? name, value);
+  }
+  return url.href;
+}

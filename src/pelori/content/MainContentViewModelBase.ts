@@ -1,0 +1,184 @@
+import ko from 'knockout';
+import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
+import { type FilterDefinition, Utils } from '#pelori/data/ViewDefinition.ts';
+import { TemplateViewModelBase } from '#pelori/elements/TemplateViewModelBase.ts';
+import { UnsupportedViewNotification } from '#pelori/notices/NotificationViewModels.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import type { ViewContext } from '#pelori/page/ViewContext.ts';
+import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelBase.ts';
+import type { ContentViewModelBase, PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import { createSection, matchSections } from './pageParts.ts';
+
+/** A section that the operator can filter, as the filter pane offers it. */
+export interface FilterConfigEntry {
+  /** Names the server's table. */
+  id: string | null;
+  title: string;
+  context: object | null;
+  filters: FilterDefinition[];
+  /** The operator has chosen another section. */
+  isHidden?: true;
+}
+
+/** Turns the parts of each view into sections, and keeps those that can go on from one view to the next. */
+export class MainContentViewModelBase extends TemplateViewModelBase {
+  readonly bannerViewModels = ko.observableArray<ContentViewModelBase>();
+  /** All sections but the banners, as they follow each other in the view. */
+  readonly mainContentViewModels = ko.observableArray<ContentViewModelBase>();
+  /** The types of parts that are shown here, in lower case; all unless it is a list. */
+  readonly pagePartFilter: string | readonly string[] = Constants.PAGE_PART_FILTER_ALL;
+  /** Sections stay when a view has nothing for them. */
+  readonly persistentMainContent: boolean = false;
+  /** Stands while nothing but the menus of a view can be shown. */
+  unsupportedViewNotification: UnsupportedViewNotification | null = null;
+  /** Told to the filter pane once a view is complete. */
+  readonly mainContentFilters = ko
+    .pureComputed(() => this._getFilters())
+    .extend({ rateLimit: { timeout: 1, method: 'notifyWhenChangesStop' } });
+
+  constructor() {
+    super();
+    // A content that never had filters must not take away those of the content on show.
+    this.mainContentFilters.equalityComparer = (previous, next) =>
+      previous?.length === 0 && next?.length === 0;
+    this.mainContentFilters.subscribe((filters) => bus.publish(Constants.TOPIC_FILTER_CONFIG, filters));
+    bus.publish(Constants.TOPIC_FILTER_CONFIG, this.mainContentFilters.peek());
+  }
+
+  clearView(): void {
+    this.clearMainContent();
+  }
+
+  clearMainContent(): void {
+    if (this.persistentMainContent) return;
+    for (const section of this.mainContentViewModels.removeAll()) section.destroy();
+    this.clearBanners();
+    // The next view's tables start unfiltered.
+    bus.clear(Constants.TOPIC_FILTER_SHORTCUT);
+  }
+
+  clearBanners(): void {
+    for (const banner of this.bannerViewModels.removeAll()) banner.destroy();
+  }
+
+  removeMainContentViewModel(viewModel: ContentViewModelBase): void {
+    this.mainContentViewModels.remove(viewModel);
+    viewModel.destroy();
+  }
+
+  /** @param previousState the sections' saved states, for a view that is built anew */
+  processViewDefinition(
+    viewDefinition: ViewDefinitionRecord | null,
+    previousState?: StateMap | null,
+    viewContext?: ViewContext | null,
+  ): void {
+    this._preProcessViewDefinition(viewDefinition);
+    this.clearBanners();
+    const parts = (viewDefinition?.pageParts ?? []).filter(({ type }) => this._filterPagePart(type));
+    const previous = [...this.mainContentViewModels.peek()];
+    const matches = matchSections(previous, parts);
+    const kept = new Set(matches.values());
+    // A table has one cursor on the server: what ends lets go before others ask for it.
+    if (!this.persistentMainContent) {
+      for (const section of previous) if (!kept.has(section)) this.removeMainContentViewModel(section);
+      if (kept.size === 0) this.clearMainContent();
+    }
+
+    const sections = this.mainContentViewModels.peek().filter((section) => !kept.has(section));
+    const added: ContentViewModelBase[] = [];
+    for (const part of parts) {
+      const keptSection = matches.get(part);
+      keptSection?.updateDefinition(part, previousState, viewContext);
+      const section = keptSection ?? createSection(part, previousState, viewContext);
+      if (!section) continue;
+      if (!keptSection) added.push(section);
+      if (part.type === Constants.VISUALIZATION_BANNER) this.bannerViewModels.push(section);
+      else sections.push(section);
+    }
+    const shown = this.mainContentViewModels.peek();
+    if (sections.length !== shown.length || sections.some((section, index) => section !== shown[index])) {
+      this.mainContentViewModels(sections);
+    }
+    for (const section of added) this._mainContentAdded(section);
+  }
+
+  /**
+   * Changes the definition itself. What the server wants as cards or a menu becomes a part of that type. A trend takes the
+   * place of the frames beside it, and a view of frames alone keeps only its menus while frames are hidden.
+   */
+  _preProcessViewDefinition(viewDefinition: ViewDefinitionRecord | null): void {
+    const parts = viewDefinition?.pageParts ?? [];
+    for (const part of parts) {
+      const visualization = ConvUtil.toString(part.visualization);
+      if (RETYPED.includes(visualization.toLowerCase())) part.type = visualization;
+    }
+    const hasFrames = parts.some(isOfType(Constants.VISUALIZATION_FRAME));
+    const hasTrend = parts.some(isOfType(Constants.VISUALIZATION_TREND));
+    const isUnsupported = hasFrames && !hasTrend && EquipmentAppOptions.hideFrameViews;
+    if (viewDefinition && hasFrames && hasTrend) {
+      viewDefinition.pageParts = parts.filter((part) => !isOfType(Constants.VISUALIZATION_FRAME)(part));
+    } else if (viewDefinition && isUnsupported) {
+      viewDefinition.pageParts = parts.filter(isOfType(Constants.VISUALIZATION_MENU));
+    }
+
+    if (this.unsupportedViewNotification) {
+      bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, this.unsupportedViewNotification);
+      this.unsupportedViewNotification = null;
+    }
+    if (!isUnsupported) return;
+    const label = ConvUtil.toString(viewDefinition?.viewContext?.viewLabel).trim();
+    this.unsupportedViewNotification = new UnsupportedViewNotification(label);
+    bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, this.unsupportedViewNotification);
+  }
+
+  /** Called for each new section once it has its place. */
+  _mainContentAdded(_viewModel: ContentViewModelBase): void {}
+
+  getState(): StateMap {
+    const state: StateMap = {};
+    for (const section of this.mainContentViewModels.peek()) section.saveState(state);
+    return state;
+  }
+
+  findContent(context: object | null | undefined): ContentViewModelBase | null {
+    const sections = this.mainContentViewModels.peek();
+    return (
+      sections.find((section) => Utils.isContextEqual(section.getContext() as Context, context as Context)) ??
+      null
+    );
+  }
+
+  _getFilters(): FilterConfigEntry[] {
+    return this.mainContentViewModels().flatMap((section) => {
+      const filters = section.getFilters();
+      if (!filters) return [];
+      const { title, sectionVisible } = section instanceof CollapsibleViewModelBase ? section : {};
+      return [
+        {
+          id: section.getName(),
+          title: title?.() ?? '',
+          context: section.getContext(),
+          filters,
+          ...(sectionVisible?.peek() === false && { isHidden: true }),
+        },
+      ];
+    });
+  }
+
+  _filterPagePart(type: unknown): boolean {
+    return (
+      typeof this.pagePartFilter === 'string' || this.pagePartFilter.includes(String(type).toLowerCase())
+    );
+  }
+}
+
+type Context = Parameters<typeof Utils.isContextEqual>[0];
+
+const RETYPED: readonly string[] = [Constants.VISUALIZATION_CARD, Constants.VISUALIZATION_MENU];
+
+export function isOfType(type: string): (part: PagePart) => boolean {
+  return (part) => String(part.type).toLowerCase() === type;
+}

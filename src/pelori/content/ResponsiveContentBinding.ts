@@ -1,0 +1,58 @@
+import ko, { type MaybeObservable } from 'knockout';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { CssUtils } from '#pelori/page/CssUtils.ts';
+
+interface Section {
+  /** How many layout columns it spans. */
+  columnSpan?: MaybeObservable<number>;
+  height?: MaybeObservable<string>;
+  /** The page part as the server sent it. */
+  tableDefinition?: { columnDefinition?: readonly { width?: unknown }[] | null } | null;
+}
+
+interface Block {
+  /** Number of layout columns on a wide screen. */
+  columns?: MaybeObservable<number | null>;
+  /** The sections in the block. */
+  items?: MaybeObservable<readonly Section[]>;
+}
+
+/** How many of the layout columns fit beside each other, by size of the screen. */
+const ROOM = { lg: 1, md: 0.6, sm: 0.4, xs: 0.2 };
+
+/** Gives a block its share of a row of layout columns; the style sheet picks the one for the screen's width. */
+export class ResponsiveContentBinding {
+  /** Finds the sections in their places. */
+  static readonly after = ['foreach'];
+
+  static update(element: HTMLElement, valueAccessor: () => MaybeObservable<Block | null>): void {
+    const block = ko.unwrap(valueAccessor());
+    const columns = ko.unwrap(block?.columns);
+    if (columns == null) return;
+    const items: readonly Section[] = ko.unwrap(block?.items) ?? [];
+    const span = Math.max(1, ...items.map(({ columnSpan }) => ko.unwrap(columnSpan) ?? 0));
+
+    const { classList, style } = element;
+    classList.remove(...[...classList].filter((name) => /^col-(lg|md|sm|xs)/.test(name)));
+    for (const [size, room] of Object.entries(ROOM)) {
+      classList.add(`col-${size}-${span}_${columns}`);
+      const share = Math.min(span / Math.max(Math.round(columns * room), 1), 1);
+      // Rounded down: the last block must not fall into the next row.
+      style.setProperty(`--share-${size}`, String(Math.floor(share * 10_000) / 10_000));
+    }
+    style.minWidth = items.length > 0 ? minimumWidth(items) : '';
+    for (const [index, child] of [...element.children].entries()) {
+      const height = ko.unwrap(items[index]?.height);
+      if (height) child.setAttribute('Height', height);
+      else child.removeAttribute('Height');
+    }
+  }
+}
+
+/** Values take half of a parameter list: twice the widest, as far as the screen has that. */
+function minimumWidth(items: readonly Section[]): string {
+  const widths = items.flatMap(({ tableDefinition }) =>
+    (tableDefinition?.columnDefinition ?? []).map(({ width }) => ConvUtil.toNumber(width)),
+  );
+  return `min(100%, ${2 * CssUtils.numberOfCharsToSansSerifRemUnits(Math.max(0, ...widths))}rem)`;
+}

@@ -1,0 +1,89 @@
+import ko, { type MaybeObservable } from 'knockout';
+import { CoreStateManager } from '#core/interop/StateManager.ts';
+import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+
+interface SplitterConfiguration {
+  /** Finds the pane that the splitter resizes. */
+  resizeSelector: string;
+  /** The pane stays below this share of what holds it. */
+  maxWidthPercent?: number;
+  /** Whether the pane is shown. */
+  visible?: MaybeObservable<boolean>;
+}
+
+const KEY_STEP_PX = 16;
+
+/** Makes a bar set the width of the pane on its left, by pointer or arrow keys. The station keeps the width. */
+export class SplitterBinding {
+  static init(bar: HTMLElement, valueAccessor: () => MaybeObservable<SplitterConfiguration>): void {
+    const { resizeSelector, maxWidthPercent = 66 } = ko.unwrap(valueAccessor());
+    const pane = document.querySelector<HTMLElement>(resizeSelector);
+    if (!pane) {
+      PeloriFunctionalLogger.error(
+        `SplitterBinding::init | no element to resize found that matches selector ${resizeSelector}`,
+      );
+      return;
+    }
+    bar.role = 'separator';
+    bar.ariaOrientation = 'vertical';
+    bar.tabIndex = 0;
+    // Also a stored width, and after the window has become smaller.
+    pane.style.maxWidth = `${maxWidthPercent}%`;
+
+    const resize = (width: number) => {
+      const percent = (width / (pane.parentElement?.clientWidth ?? 0)) * 100;
+      if (width >= 0 && percent < maxWidthPercent) setWidth(bar, pane, width);
+    };
+    const drag = ({ clientX }: PointerEvent) => resize(clientX - pane.getBoundingClientRect().left);
+
+    listenWhileBound<PointerEvent>(bar, 'pointerdown', (event) => {
+      // A drag would select text.
+      event.preventDefault();
+      bar.focus();
+      bar.setPointerCapture(event.pointerId);
+      bar.addEventListener('pointermove', drag);
+    });
+    // However the drag ends, a cancelled one included.
+    listenWhileBound(bar, 'lostpointercapture', () => {
+      bar.removeEventListener('pointermove', drag);
+      storeWidth(pane);
+    });
+    listenWhileBound<KeyboardEvent>(bar, 'keydown', (event) => {
+      const step = { ArrowLeft: -KEY_STEP_PX, ArrowRight: KEY_STEP_PX }[event.key];
+      if (!step) return;
+      event.preventDefault();
+      resize(pane.offsetWidth + step);
+      storeWidth(pane);
+    });
+  }
+
+  static update(bar: HTMLElement, valueAccessor: () => MaybeObservable<SplitterConfiguration>): void {
+    const { resizeSelector, visible } = ko.unwrap(valueAccessor());
+    const pane = document.querySelector<HTMLElement>(resizeSelector);
+    const width = ConvUtil.toNumber(
+      CoreStateManager.getInstance().getState(Constants.PINPANE_DICTIONARY_SPLITTER_WIDTH),
+    );
+    if (ko.unwrap(visible) && pane && width > 0) setWidth(bar, pane, width);
+    else bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED);
+  }
+}
+
+function setWidth(bar: HTMLElement, pane: HTMLElement, width: number): void {
+  pane.style.width = `${width}px`;
+  bar.ariaValueNow = String(width);
+  bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED);
+}
+
+function storeWidth({ style: { width } }: HTMLElement): void {
+  if (!width || !sorvikEnvironmentExists()) return;
+  try {
+    CoreStateManager.getInstance().saveState(Constants.PINPANE_DICTIONARY_SPLITTER_WIDTH, width);
+  } catch (error) {
+    PeloriFunctionalLogger.exception(error, 'SplitterBinding::storeWidth');
+  }
+}

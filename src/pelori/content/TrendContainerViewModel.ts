@@ -1,0 +1,31 @@
+import ko from 'knockout';
+import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
+import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
+import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { ContentViewModelBase, type PagePart } from '#pelori/sections/ContentViewModelBase.ts';
+
+const SHAPE = 'limittrend';
+
+/** The section around a limits trend. */
+export class TrendContainerViewModel extends ContentViewModelBase {
+  /** Null until the shape is there; a placeholder when it can't be. */
+  readonly trendViewModel = ko.observable<(CellViewModel & { destroy?(): void }) | null>(null);
+  /** Number of layout columns that the section takes. */
+  columnSpan: number | null = null;
+  /** A hint for the layout. */
+  height: string | null = null;
+
+  override initialise(definition: PagePart): void {
+    const trend = definition.trendDefinition as PagePart | null | undefined;
+    this.columnSpan = ConvUtil.toNumber(trend?.columnSpan);
+    this.height = ConvUtil.toString(trend?.height);
+    ShapeRegistry.loadShape(SHAPE, () =>
+      this.trendViewModel(CellViewModelSelector.createViewModel(SHAPE, definition)),
+    );
+  }
+
+  override destroy(): void {
+    this.trendViewModel.peek()?.destroy?.();
+  }
+}

@@ -1,0 +1,58 @@
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import type { ViewContext } from '#pelori/page/ViewContext.ts';
+import type { ContentViewModelBase, PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import { TabularViewModel } from '#pelori/tables/TabularViewModel.ts';
+import { ComposerViewModelSelector } from './ComposerViewModelSelector.ts';
+
+/** A section for a part of a view, with its footer. One that fails is logged and left out: the others must show. */
+export function createSection(
+  part: PagePart,
+  stateMap?: StateMap | null,
+  viewContext?: ViewContext | null,
+): ContentViewModelBase | null {
+  const section = ComposerViewModelSelector.createViewModel(String(part.type));
+  if (!section) {
+    PeloriFunctionalLogger.error(`createSection | Invalid page part: ${part.type}`);
+    return null;
+  }
+  try {
+    section.initialise(part, stateMap, viewContext);
+    if (part.footer && section instanceof TabularViewModel) {
+      section.footerViewModel(createSection(part.footer as PagePart, stateMap, viewContext));
+    }
+    return section;
+  } catch (error) {
+    PeloriFunctionalLogger.exception(error, `createSection | ${part.type} ${part.name}`);
+    section.destroy();
+    return null;
+  }
+}
+
+/** Finds the sections that go on with the parts of a new view, each with one part; one of the same name comes first. */
+export function matchSections(
+  sections: readonly ContentViewModelBase[],
+  parts: readonly PagePart[],
+): Map<PagePart, ContentViewModelBase> {
+  const matches = new Map<PagePart, ContentViewModelBase>();
+  const free = new Set(sections);
+  for (const isNameNeeded of [true, false]) {
+    for (const part of parts) {
+      if (matches.has(part)) continue;
+      for (const section of free) {
+        if ((isNameNeeded && section.getName() !== part.name) || !canShow(section, part)) continue;
+        matches.set(part, section);
+        free.delete(section);
+        break;
+      }
+    }
+  }
+  return matches;
+}
+
+/** A list of cards can't go on as a table. */
+function canShow(section: ContentViewModelBase, part: PagePart): boolean {
+  return (
+    ComposerViewModelSelector.configOf(String(part.type)) === section.config &&
+    section.canUpdateDefinition(part)
+  );
+}

@@ -1,0 +1,144 @@
+import './responsive.css';
+import ko from 'knockout';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
+import { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+
+beforeEach(() => BindingsRegistry.register());
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  ko.cleanNode(document.body);
+  document.body.replaceChildren();
+});
+
+function bind(viewModel: object, html: string): void {
+  document.body.style.margin = '0';
+  document.body.innerHTML = html;
+  ko.applyBindings(viewModel, document.body);
+}
+
+const shownTexts = (selector: string) =>
+  [...document.querySelectorAll(selector)]
+    .filter((element) => element.checkVisibility())
+    .map((element) => element.textContent?.trim());
+
+const createColumns = (...records: object[]) =>
+  records.map((record, index) => new ColumnDefinition({ name: `C${index}`, label: `C${index}`, ...record }));
+
+test('the least important columns leave a narrow area and come back, alike in every row', async () => {
+  const columns = createColumns(
+    { width: 20, priority: 3 },
+    { width: 50, priority: 0, visible: false },
+    { width: 10, priority: 1 },
+    { width: 30, priority: 2 },
+  );
+  const rows = ko.observableArray([['a', 'b', 'c', 'd']]);
+  const tables = [columns, createColumns({ width: 20 }, { width: 30 }, {}, {})];
+  bind(
+    { tables, rows },
+    `<div id="mainContent" style="height: 300px; overflow: auto" data-bind="foreach: tables">
+      <div data-bind="kyvResponsiveColumns: { columnDef: $data, type: 'table', id: 'wells &quot;a' }">
+        <table><thead><tr data-bind="foreach: $data"><th data-bind="text: name, visible: visible"></th></tr></thead>
+          <tbody data-bind="foreach: $root.rows"><tr data-bind="foreach: $data"><td data-bind="text: $data, visible: $parents[1][$index()].visible"></td></tr></tbody>
+          <tbody><tr><td colspan="4">none</td></tr></tbody></table></div>
+      <div data-bind="kyvResponsiveColumns: { columnDef: $data, type: 'banner', id: 'wells' }">
+        <div class="banner" data-bind="foreach: $data"><i data-bind="text: name, visible: visible"></i></div></div></div>`,
+  );
+  const first = '#mainContent > :first-child';
+  for (const [width, names, leftOut] of [
+    [1029, ['C0', 'C2', 'C3'], ''],
+    [1028, ['C2', 'C3'], 'C0'],
+    [692, ['C2'], 'C0, C3'],
+    [188, ['C2'], 'C0, C3'],
+    [693, ['C2', 'C3'], 'C0'],
+    [1200, ['C0', 'C2', 'C3'], ''],
+  ] as const) {
+    await page.viewport(width, 600);
+    await expect.poll(() => shownTexts(`${first} th`)).toEqual(names);
+    expect(document.querySelector<HTMLElement>(first)?.dataset.leftOut ?? '').toBe(leftOut);
+    expect(shownTexts('#mainContent > :nth-child(2) i')).toEqual(names);
+  }
+  await page.viewport(600, 600);
+  await expect.poll(() => shownTexts(`${first} th`)).toEqual(['C2']);
+  rows.push(['e', 'f', 'g', 'h']);
+  expect(shownTexts(`${first} td`)).toEqual(['c', 'g', 'none']);
+  // The other table has the same name.
+  expect(shownTexts('#mainContent > :nth-child(3) td')).toEqual(['a', 'e', 'none']);
+
+  const countStyles = () => document.querySelectorAll('body > style').length;
+  expect(countStyles()).toBe(4);
+  ko.cleanNode(document.body);
+  expect(countStyles()).toBe(0);
+});
+
+test('a table without a name keeps its columns', () => {
+  const error = vi.spyOn(PeloriFunctionalLogger, 'error').mockReturnValue();
+  bind({}, `<i data-bind="kyvResponsiveColumns: { columnDef: [], type: 'table', id: null }"></i>`);
+  expect(error.mock.calls).toEqual([[expect.stringContaining('parameters are undefined')]]);
+});
+
+test.each([
+  { columns: 4, span: 1, shares: [1, 0.5, 0.5, 0.25] },
+  { columns: 3, span: 2, shares: [1, 1, 1, 0.6666] },
+  { columns: 12, span: 1, shares: [0.5, 0.2, 0.1428, 0.0833] },
+])(
+  'a block of $span in $columns columns takes its share of each screen',
+  async ({ columns, span, shares }) => {
+    const items = [{ columnSpan: span }, { columnSpan: 0 }];
+    bind(
+      { columns, items },
+      `<div style="width: 10000px"><div class="col-md-9_9 own" data-bind="kyvResponsiveContent: { columns: columns, items: items }"></div></div>`,
+    );
+    const block = document.querySelector('.own') as HTMLElement;
+    const name = (size: string) => `col-${size}-${span}_${columns}`;
+    expect([...block.classList]).toEqual(['own', name('lg'), name('md'), name('sm'), name('xs')]);
+    const widths = [];
+    for (const width of [767, 768, 992, 1200]) {
+      await page.viewport(width, 600);
+      widths.push(Math.round(block.offsetWidth) / 10_000);
+    }
+    expect(widths).toEqual(shares);
+  },
+);
+
+test('a block has room for the widest value of its parameter lists', () => {
+  const items = ko.observableArray<object>([
+    { height: 'flexible', tableDefinition: { columnDefinition: [{ width: 5 }, { width: '20' }] } },
+    { tableDefinition: null },
+  ]);
+  bind(
+    { items },
+    `<div style="width: 900px"><div id="block" data-bind="kyvResponsiveContent: { columns: 6, items: items }, foreach: items"><p></p></div></div>`,
+  );
+  const block = document.getElementById('block') as HTMLElement;
+  const heights = () => [...block.children].map((child) => child.getAttribute('Height'));
+  expect([getComputedStyle(block).minWidth, heights()]).toEqual(['min(100%, 672px)', ['flexible', null]]);
+  items.shift();
+  expect([getComputedStyle(block).minWidth, heights()]).toEqual(['min(100%, 0px)', [null]]);
+});
+
+test('a card shows four configured cells below its header; a banner shows every visible one', () => {
+  const columns = createColumns({}, {}, {}, {}, {}, {}, {}, { visualization: 'message' }, { visible: false });
+  const isConfigured = columns.map(() => ko.observable(true));
+  const cells = isConfigured.map((isOn) => ({ isConfigured: isOn }));
+  bind(
+    { columns, cells },
+    ['cells: $root.cells', 'isBanner: true']
+      .map(
+        (options) => `<div data-bind="foreach: columns">
+          <i data-bind="text: $index, kyvResponsiveCardCell: { index: $index, columnDef: $root.columns, ${options} }"></i></div>`,
+      )
+      .join(''),
+  );
+  const card = () => shownTexts('div:first-child i').join('');
+  expect(card()).toBe('23457');
+  isConfigured[3]?.(false);
+  expect(card()).toBe('24567');
+  isConfigured[7]?.(false);
+  expect(card()).toBe('2456');
+  expect(shownTexts('div:last-child i').join('')).toBe('01234567');
+  expect(document.querySelectorAll('[data-visualization="message"]')).toHaveLength(2);
+});

@@ -1,0 +1,224 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { StationDouble } from '#hosts/station/StationDouble.ts';
+import type { Notice } from '#pelori/notices/Notice.ts';
+import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { BusDouble } from '#services/services/BusDouble.ts';
+import {
+  CreateCursorRequest,
+  CursorUpdate,
+  LockTableRequest,
+  TableLockOperation,
+  UpdateCursorRequest,
+  ViewDefinition,
+  ViewDefOptions,
+} from '#services/wire/generated/EquipmentServices.js';
+import { PointValueType, WritePointRequest, WritePointResponse } from '#services/wire/generated/PointData.js';
+import { CorvaneServices } from './CorvaneServices.ts';
+import { CorvaneServicesProxy } from './CorvaneServicesProxy.ts';
+
+const WRITE = 'PointData::WritePointData';
+
+let server: BusDouble;
+let library: CorvaneServices;
+let proxy: CorvaneServicesProxy;
+let errors: unknown[];
+
+/** Requires nothing and is ready at once, as the demonstration library is. */
+class ReadyServices extends CorvaneServices {
+  override isReady = true;
+  override getRequirements = () => [];
+  override register = () => this.createServices(server);
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  errors = [];
+  vi.spyOn(PeloriFunctionalLogger, 'error').mockImplementation((message) => {
+    errors.push(typeof message === 'function' ? message() : message);
+  });
+  server = new BusDouble();
+  library = new ReadyServices();
+  proxy = new CorvaneServicesProxy(library);
+});
+
+afterEach(() => {
+  for (const subscription of subscriptions.splice(0)) subscription.dispose();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const subscriptions: BusSubscription[] = [];
+
+/** The titles of the notices that come, and a word for each one that goes. */
+function followNotices(): string[] {
+  const notices: string[] = [];
+  for (const topic of [Constants.TOPIC_SHOW_NOTIFICATION, Constants.TOPIC_HIDE_NOTIFICATION]) {
+    const subscription = bus.subscribe<Notice | string>(topic, (notice) => {
+      notices.push(typeof notice === 'string' ? 'hidden' : notice.title);
+    });
+    subscriptions.push(subscription);
+  }
+  return notices;
+}
+
+const rows = (updateId: number) => ({ totalRows: 1, updateId, rows: [] });
+const cursorUpdate = (updateId: number) => ({
+  cursorId: 'cursor1',
+  updateInfo: JSON.stringify(rows(updateId)),
+});
+
+function openTable(onUpdate = vi.fn()) {
+  proxy.createTableCursor('Pumps', { column: 'Name' }, null, 0, 20, onUpdate);
+  const table = server.last('EquipmentManager::CreateTableCursor');
+  table.reply(CursorUpdate, cursorUpdate(1));
+  return { table, onUpdate };
+}
+
+test('a library that requires nothing serves requests at once', () => {
+  expect(proxy.isLoaded()).toBe(true);
+  const onView = vi.fn();
+  proxy.getViewDefinition({ point: 'P101' }, null, onView);
+  const request = server.last('EquipmentManager::GetViewDefinition');
+  expect(request.read(ViewDefOptions)).toMatchObject({ context: '{"point":"P101"}', options: '{}' });
+  request.reply(ViewDefinition, { id: 'view1', def: '{"pageParts":[]}' });
+  expect(onView.mock.calls).toEqual([['view1', { pageParts: [] }]]);
+});
+
+test('says that a view did not come, until one comes', () => {
+  const notices = followNotices();
+  const request = () => {
+    proxy.getViewDefinition({ point: 'P101' });
+    return server.last('EquipmentManager::GetViewDefinition');
+  };
+  request().fail();
+  request().reply(ViewDefinition, { id: 'view1', def: '{' });
+  request().reply(ViewDefinition, { id: 'view1', def: '{}' });
+  expect(notices).toEqual(['P101 cannot be shown', 'P101 cannot be shown', 'hidden']);
+});
+
+test('a table gets each update, keeps an unchanged sort and is locked by the operator', () => {
+  const { table, onUpdate } = openTable();
+  expect(table.read(CreateCursorRequest)).toMatchObject({ sort: '{"column":"Name"}', filter: '{}' });
+  table.reply(CursorUpdate, cursorUpdate(2));
+  expect(onUpdate.mock.calls).toEqual([
+    ['cursor1', rows(1)],
+    ['cursor1', rows(2)],
+  ]);
+
+  const onMoved = vi.fn();
+  proxy.updateTableCursor('Pumps', null, null, 20, 20, onMoved);
+  const update = server.last('EquipmentManager::UpdateTableCursor');
+  expect(update.read(UpdateCursorRequest)).toMatchObject({ sort: '{}', filter: '{}', offset: 20 });
+  update.reply(CursorUpdate, { cursorId: 'cursor1', updateInfo: '{"rows":' });
+  expect(onMoved.mock.calls).toEqual([[null]]);
+  expect(errors).toEqual([
+    expect.stringMatching(/^CorvaneServicesProxy::updateTableCursor ID cursor1 \| Invalid JSON: \w/),
+    '{"rows":',
+  ]);
+
+  for (const [state, lockOperation] of [
+    [2, TableLockOperation.LOCKROWS],
+    [1, TableLockOperation.UNLOCKROWS],
+  ] as const) {
+    proxy.setTableLockedState('cursor1', 2, state);
+    expect(server.last('EquipmentManager::SetTableLockedState').read(LockTableRequest)).toMatchObject({
+      lockOperation,
+    });
+  }
+});
+
+test('a table that is silent for too long is reported once, its rows as old, and follows the plant again', () => {
+  const reports = () => errors.filter((text) => `${text}`.includes('createTableCursor | onError: | ')).length;
+  const { table, onUpdate } = openTable();
+  vi.advanceTimersByTime(45_000);
+  expect(reports()).toBe(1);
+  table.reply(CursorUpdate, cursorUpdate(2));
+  vi.advanceTimersByTime(20_000);
+  expect(reports()).toBe(2);
+  expect(onUpdate.mock.calls).toEqual([
+    ['cursor1', rows(1)],
+    ['cursor1', null],
+    ['cursor1', rows(2)],
+    ['cursor1', null],
+  ]);
+
+  proxy.destroyCursor('cursor1');
+  vi.advanceTimersByTime(45_000);
+  expect(reports()).toBe(2);
+});
+
+test('a table is told when the server gives it up, refuses to open it or to change it', () => {
+  const { table, onUpdate } = openTable();
+  const onChange = vi.fn();
+  proxy.updateTableCursor('Pumps', null, null, 20, 20, onChange);
+  server.last('EquipmentManager::UpdateTableCursor').fail();
+  expect(onChange).toHaveBeenCalledExactlyOnceWith(null);
+  table.fail();
+  expect(onUpdate).toHaveBeenLastCalledWith('cursor1', null);
+  const onRefused = vi.fn();
+  proxy.createTableCursor('Wells', null, null, 0, 20, onRefused);
+  server.last('EquipmentManager::CreateTableCursor').fail();
+  expect(onRefused).toHaveBeenCalledExactlyOnceWith(null, null);
+});
+
+test('says which value was refused, until the next try', () => {
+  const notices = followNotices();
+  const write = () => {
+    proxy.writePointData('P101', 'SP', 120, 'real4', 'Speed', '120');
+    return server.last(WRITE);
+  };
+  write().reply(WritePointResponse, { status: 5 });
+  write().fail();
+  write().reply(WritePointResponse, { status: 0 });
+  expect(notices).toEqual([
+    'hidden',
+    'Speed of P101: 120 was not accepted',
+    'hidden',
+    'Speed of P101: 120 was not confirmed',
+    'hidden',
+  ]);
+});
+
+test('a write is sent in its type, and its result comes back', () => {
+  const onWritten = vi.fn();
+  proxy.writePointData('P101', 'SP', 42.5, 'real8', null, null, null, onWritten);
+  const request = server.last(WRITE);
+  expect(request.read(WritePointRequest)).toMatchObject({
+    pointParam: { pointName: 'P101', parameterName: 'SP' },
+    rawValue: { dble: 42.5 },
+    writeType: PointValueType.DT_DBLE,
+  });
+  request.reply(WritePointResponse, { status: 4 });
+  expect(onWritten.mock.calls).toEqual([[expect.objectContaining({ status: 4 })]]);
+});
+
+const loseConnection = () => library.publishEvent('Disconnected');
+
+test.each([
+  { name: 'its type is unknown', type: 'bool', status: 11 },
+  { name: 'the server refuses it', after: () => server.last(WRITE).fail(), status: 1 },
+  { name: 'the server never answers', after: () => vi.advanceTimersByTime(20_000), status: 1 },
+  { name: 'the connection is lost before its reply', after: loseConnection, status: 1 },
+  { name: 'the connection is lost already', before: loseConnection, status: 1 },
+  { name: 'the page gives up its connection', after: () => server.last(WRITE).replies.complete(), status: 1 },
+])('a write tells its caller that it failed when $name', ({ type = 'int4', before, after, status }) => {
+  before?.();
+  const onWritten = vi.fn();
+  proxy.writePointData('P101', 'SP', 1, type, null, null, null, onWritten);
+  after?.();
+  expect(onWritten.mock.calls).toEqual([[{ status }]]);
+});
+
+test('a failed request is logged, told to the station and completes nothing', () => {
+  const station = new StationDouble().install();
+  const onModel = vi.fn();
+  proxy.getAssetModel(onModel);
+  server.last('PointData::GetAssetModel').fail('No model');
+  const text = 'CorvaneServicesProxy::getAssetModel | onError:';
+  expect(errors).toEqual([`${text} | Error: No model`, expect.stringContaining('at ')]);
+  expect(station.calls).toContainEqual({ member: 'SilverlightServices.RaiseError', args: [text] });
+  expect(onModel).not.toHaveBeenCalled();
+  station.remove();
+});

@@ -1,0 +1,423 @@
+import { defaultIfEmpty, EMPTY, type Observable, TimeoutError, takeUntil, timeout } from 'rxjs';
+import { StationServices } from '#core/interop/StationServices.ts';
+import {
+  FailedToLoadViewNotification,
+  FailedWriteNotification,
+} from '#pelori/notices/NotificationViewModels.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import type { PointHistorySubscription } from '#services/entities/PointHistorySubscription.ts';
+import type { PointReference } from '#services/entities/PointReference.ts';
+import type { Subscription } from '#services/entities/Subscription.ts';
+import type { HistorySubscriptionOptions } from '#services/services/PointHistorySubscriptionService.ts';
+import type { PointSubscriptionOptions } from '#services/services/SubscriptionService.ts';
+import {
+  type AssetModel,
+  type EnumValueSet,
+  type HistorySampleMode,
+  type PointHistoryResponse,
+  PointValueType,
+} from '#services/wire/generated/PointData.js';
+import { CorvaneServices } from './CorvaneServices.ts';
+import { CorvaneServicesSession } from './CorvaneServicesSession.ts';
+import {
+  type Completion,
+  jsonOf,
+  type NavigationListData,
+  type RequestRecord,
+  ServerDataProxy,
+  type UpdateInfo,
+  type ViewDefinitionRecord,
+  WRITE_TIMEOUT,
+  type WriteResult,
+} from './ServerDataProxy.ts';
+
+const POINT_VALUE_TYPES: ReadonlyMap<string, PointValueType> = new Map([
+  ['string', PointValueType.DT_CHAR],
+  ['int2', PointValueType.DT_INT2],
+  ['int4', PointValueType.DT_INT4],
+  ['int8', PointValueType.DT_INT8],
+  ['real4', PointValueType.DT_REAL],
+  ['real8', PointValueType.DT_DBLE],
+  ['enumerated', PointValueType.DT_ENUM],
+]);
+
+/** The server's data through the services library; its services exist once it is registered. */
+export class CorvaneServicesProxy extends ServerDataProxy {
+  private static instance: CorvaneServicesProxy | undefined;
+
+  private readonly session: CorvaneServicesSession;
+
+  constructor(private readonly services: CorvaneServices) {
+    super();
+    this.events = services.events;
+    this.constants = services.constants;
+    this.eventMessages = services.eventMessages;
+    this.session = new CorvaneServicesSession(services);
+    void this.session.initialise();
+  }
+
+  /** The first call connects to the server. */
+  static proxy(): CorvaneServicesProxy {
+    CorvaneServicesProxy.instance ??= new CorvaneServicesProxy(new CorvaneServices());
+    return CorvaneServicesProxy.instance;
+  }
+
+  static corvaneServices(): CorvaneServices | null {
+    return CorvaneServicesProxy.instance?.services ?? null;
+  }
+
+  static uninitialise(): void {
+    CorvaneServicesProxy.instance?.services.dispose();
+  }
+
+  override isLoaded(): boolean {
+    return this.services.isReady;
+  }
+
+  override getViewDefinition(
+    context: RequestRecord,
+    viewOptions?: RequestRecord,
+    onCompleteCb?: Completion<[viewId: string, viewDefinition: ViewDefinitionRecord | null]>,
+  ): void {
+    const reportFailure = () => {
+      const { point } = (context ?? {}) as { point?: string };
+      const name = point === Constants.POINT_TOPLEVEL_ASSET ? null : point;
+      bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, new FailedToLoadViewNotification(name));
+    };
+    this.follow(
+      'getViewDefinition',
+      this.services.viewDefinitionService?.getViewDefinition(jsonOf(context), jsonOf(viewOptions)),
+      ({ id, def }) => {
+        const definition = this._parseJson<ViewDefinitionRecord>(def, `getViewDefinition ID ${id}`);
+        if (definition)
+          bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, FailedToLoadViewNotification.SOURCE_ID);
+        else reportFailure();
+        onCompleteCb?.(id, definition);
+      },
+      reportFailure,
+    );
+  }
+
+  override destroyView(viewId: string, onCompleteCb?: Completion): void {
+    this.follow('destroyView', this.services.viewDefinitionService?.destroyView(viewId), () =>
+      onCompleteCb?.(),
+    );
+  }
+
+  override createTableCursor(
+    tableId: string,
+    sort: RequestRecord,
+    filter: RequestRecord,
+    offset: number,
+    windowSize: number,
+    onCompleteCb?: Completion<[cursorId: string | null, updateInfo: UpdateInfo | null]>,
+  ): void {
+    const updates = this.services.tableCursorService?.createTableCursor(
+      tableId,
+      jsonOf(sort),
+      jsonOf(filter),
+      offset,
+      windowSize,
+    );
+    let knownId: string | null = null;
+    let isSilent = false;
+    const follow = () =>
+      updates?.subscribe({
+        next: ({ cursorId, updateInfo }) => {
+          knownId = cursorId;
+          isSilent = false;
+          onCompleteCb?.(cursorId, this._parseJson(updateInfo, `createTableCursor ID ${cursorId}`));
+        },
+        error: (error) => {
+          const isTimeout = error instanceof TimeoutError;
+          if (!isTimeout || !isSilent) {
+            this.onError('createTableCursor')(error);
+            // Old rows must not pass for live ones, and nobody shall wait for ever for the first.
+            onCompleteCb?.(knownId, null);
+          }
+          isSilent = isTimeout;
+          // A silent table goes on with its next update.
+          if (isTimeout) follow();
+        },
+      });
+    follow();
+  }
+
+  override updateTableCursor(
+    tableId: string,
+    sort: RequestRecord,
+    filter: RequestRecord,
+    offset: number,
+    windowSize: number,
+    onCompleteCb?: Completion<[updateInfo: UpdateInfo | null]>,
+  ): void {
+    this.follow(
+      'updateTableCursor',
+      this.services.tableCursorService?.updateTableCursor(
+        tableId,
+        jsonOf(sort),
+        jsonOf(filter),
+        offset,
+        windowSize,
+      ),
+      ({ cursorId, updateInfo }) =>
+        onCompleteCb?.(this._parseJson(updateInfo, `updateTableCursor ID ${cursorId}`)),
+      () => onCompleteCb?.(null),
+    );
+  }
+
+  override destroyCursor(cursorId: string, onCompleteCb?: Completion): void {
+    this.follow('destroyCursor', this.services.tableCursorService?.destroyCursor(cursorId), () =>
+      onCompleteCb?.(),
+    );
+  }
+
+  override setTableLockedState(
+    cursorId: string,
+    updateId: number,
+    state: number,
+    onCompleteCb?: Completion<[updateInfo: UpdateInfo | null]>,
+  ): void {
+    const service = this.services.tableCursorService;
+    const lockOperation =
+      state === Constants.TABLE_LOCK_STATE_LOCKED
+        ? service?.tableLockState_locked
+        : state === Constants.TABLE_LOCK_STATE_UNLOCKED
+          ? service?.tableLockState_unlocked
+          : null;
+    this.follow(
+      'setTableLockedState',
+      service?.setTableLockedState(cursorId, updateId, lockOperation),
+      ({ updateInfo }) => onCompleteCb?.(this._parseJson(updateInfo, `setTableLockState ID ${cursorId}`)),
+    );
+  }
+
+  override createNavigationList(
+    cursorId: string,
+    updateId: number,
+    offset: number,
+    windowSize: number,
+    onCompleteCb?: Completion<[listId: string, data: NavigationListData | null]>,
+  ): void {
+    this.follow(
+      'createNavigationList',
+      this.services.tableCursorService?.createNavigationList(cursorId, updateId, offset, windowSize),
+      ({ listId, updateInfo }) =>
+        onCompleteCb?.(listId, this._parseJson(updateInfo, `createNavigationList ID ${listId}`)),
+    );
+  }
+
+  override getNavigationListData(
+    listId: string,
+    offset: number,
+    windowSize: number,
+    onCompleteCb?: Completion<[data: NavigationListData | null]>,
+  ): void {
+    this.follow(
+      'getNavigationListData',
+      this.services.tableCursorService?.getNavigationListData(listId, offset, windowSize),
+      ({ updateInfo }) => onCompleteCb?.(this._parseJson(updateInfo, `getNavigationListData ID ${listId}`)),
+    );
+  }
+
+  override updateEquipmentList(
+    tagName: string | null,
+    assetName: string | null,
+    description: string | null,
+    targetPoints: string[],
+    onCompleteCb?: Completion<[tagName: string]>,
+  ): void {
+    this.follow(
+      'updateEquipmentList',
+      this.services.listService?.updatePointList(tagName, assetName, description, targetPoints),
+      onCompleteCb,
+    );
+  }
+
+  override deleteEquipmentList(tagName: string, onCompleteCb?: Completion<[isDeleted: boolean]>): void {
+    this.follow('deleteEquipmentList', this.services.listService?.deletePointList(tagName), onCompleteCb);
+  }
+
+  override renameEquipmentList(
+    tagName: string,
+    newDescription: string,
+    onCompleteCb?: Completion<[tagName: string]>,
+  ): void {
+    this.follow(
+      'renameEquipmentList',
+      this.services.listService?.renamePointList(tagName, newDescription),
+      onCompleteCb,
+    );
+  }
+
+  override getAssetModel(onCompleteCb?: Completion<[assetModel: AssetModel]>): void {
+    this.follow('getAssetModel', this.services.pointDataService?.getAssetModel(), onCompleteCb);
+  }
+
+  override getEnumValues(
+    points: PointReference[],
+    onCompleteCb?: Completion<[enums?: EnumValueSet[]]>,
+  ): void {
+    this.follow('getEnumValues', this.services.pointDataService?.getEnumValues(points), onCompleteCb);
+  }
+
+  override getPointHistory(
+    endDateTime: number,
+    numSamples: number,
+    interval: number,
+    sampleMode: HistorySampleMode,
+    points: PointReference[],
+    onCompleteCb?: Completion<[history: PointHistoryResponse]>,
+  ): void {
+    this.follow(
+      'getPointHistory',
+      this.services.pointDataService?.getPointHistory(endDateTime, numSamples, interval, sampleMode, points),
+      onCompleteCb,
+    );
+  }
+
+  /** Always completes: the caller shows the new value already and must take it back when it wasn't written. */
+  override writePointData(
+    point: string,
+    param: string,
+    value: unknown,
+    valueType: string,
+    displayName?: string | null,
+    displayValue?: string | null,
+    _displayUnits?: string | null,
+    onCompleteCb?: Completion<[result: WriteResult]>,
+  ): void {
+    bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, FailedWriteNotification.SOURCE_ID);
+    const complete = (reply: WriteResult) => {
+      if (reply.status) {
+        const notice = new FailedWriteNotification(
+          `${displayName || param} of ${point}`,
+          displayValue || String(value),
+          reply.status,
+        );
+        bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, notice);
+      }
+      onCompleteCb?.(reply);
+    };
+    const failed: WriteResult = { status: Constants.ERROR_STATE_UNKNOWN_ERROR };
+    const result: Observable<WriteResult> =
+      this.services.pointDataService?.writePointData(
+        { pointName: point, parameterName: param },
+        value,
+        this._convertRawPointType(valueType),
+        null,
+      ) ?? EMPTY;
+    const outcome = result.pipe(
+      timeout(WRITE_TIMEOUT),
+      takeUntil(this.session.connectionLost),
+      defaultIfEmpty(failed),
+    );
+    this.follow('writePointData', outcome, complete, () => complete(failed));
+  }
+
+  override createPointSubscription(
+    points: PointReference[],
+    options: PointSubscriptionOptions,
+    onCompleteCb?: Completion<[subscription: Subscription]>,
+  ): void {
+    const subscription = this.services.subscriptionService?.createSubscription(points, options);
+    if (subscription) onCompleteCb?.(subscription);
+  }
+
+  override cancelPointSubscription(
+    subscription: Subscription,
+    onCompleteCb?: Completion<[isConfirmed: boolean]>,
+  ): void {
+    this.follow(
+      'cancelSubscription',
+      this.services.subscriptionService?.cancelSubscription(subscription),
+      onCompleteCb,
+    );
+  }
+
+  override pausePointSubscription(
+    subscription: Subscription,
+    onCompleteCb?: Completion<[isConfirmed: boolean]>,
+  ): void {
+    this.follow(
+      'pauseSubscription',
+      this.services.subscriptionService?.pauseSubscription(subscription),
+      onCompleteCb,
+    );
+  }
+
+  override resumePointSubscription(
+    subscription: Subscription,
+    onCompleteCb?: Completion<[isConfirmed: boolean]>,
+  ): void {
+    this.follow(
+      'resumeSubscription',
+      this.services.subscriptionService?.resumeSubscription(subscription),
+      onCompleteCb,
+    );
+  }
+
+  override createPointHistorySubscription(
+    points: PointReference[],
+    options: HistorySubscriptionOptions,
+    onCompleteCb?: Completion<[subscription: PointHistorySubscription]>,
+  ): void {
+    const subscription = this.services.pointHistorySubscriptionService?.createSubscription(points, options);
+    if (subscription) onCompleteCb?.(subscription);
+  }
+
+  override cancelPointHistorySubscription(
+    subscription: PointHistorySubscription,
+    onCompleteCb?: Completion<[isConfirmed: boolean]>,
+  ): void {
+    this.follow(
+      'cancelSubscription',
+      this.services.pointHistorySubscriptionService?.cancelSubscription(subscription),
+      onCompleteCb,
+    );
+  }
+
+  /** Hands each reply on; a failure is reported and completes nothing. */
+  private follow<Reply>(
+    requestName: string,
+    replies: Observable<Reply> | null | undefined,
+    onReply: Completion<[reply: Reply]> | undefined,
+    onFailure?: () => void,
+  ): void {
+    replies?.subscribe({
+      next: (reply) => onReply?.(reply),
+      error: (error) => {
+        this.onError(requestName)(error);
+        onFailure?.();
+      },
+    });
+  }
+
+  private onError(requestName: string): (error: unknown) => void {
+    return (error) => {
+      const text = `CorvaneServicesProxy::${requestName} | onError:`;
+      PeloriFunctionalLogger.exception(error, text);
+      StationServices.raiseError(text);
+    };
+  }
+
+  private _parseJson<Reply>(jsonStr: string, requestName: string): Reply | null {
+    try {
+      const reply = JSON.parse(jsonStr);
+      PeloriFunctionalLogger.debug(`CorvaneServicesProxy::${requestName} | Returned JSON`);
+      PeloriFunctionalLogger.debug(reply);
+      return reply;
+    } catch (error) {
+      const reason = error instanceof Error ? error.message : error;
+      PeloriFunctionalLogger.error(`CorvaneServicesProxy::${requestName} | Invalid JSON: ${reason}`);
+      PeloriFunctionalLogger.error(jsonStr);
+      return null;
+    }
+  }
+
+  private _convertRawPointType(type: string): PointValueType | undefined {
+    return POINT_VALUE_TYPES.get(type);
+  }
+}

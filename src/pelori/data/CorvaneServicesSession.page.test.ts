@@ -1,0 +1,118 @@
+import ko from 'knockout';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { messageText } from '#core/logging/LogMessage.ts';
+import { PageStation } from '#hosts/server/PageStation.ts';
+import { NotificationZoneViewModel } from '#pelori/notices/NotificationZoneViewModel.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { CookieUtils } from './CookieUtils.ts';
+import { CorvaneServices } from './CorvaneServices.ts';
+import { CorvaneServicesProxy } from './CorvaneServicesProxy.ts';
+
+const COOKIE = 'gdprc-operator';
+
+/** The server of a busy machine takes its time. */
+const eventually = (assertion: () => unknown) => vi.waitFor(assertion, 10_000);
+
+const zone = new NotificationZoneViewModel();
+const titles = () => zone.notifications().map(({ title }) => title);
+
+let station: PageStation;
+let library: CorvaneServices;
+let log: string[];
+
+beforeEach(async () => {
+  log = [];
+  vi.spyOn(PeloriFunctionalLogger, 'logMessageFunctional').mockImplementation(
+    (_level, _group, _source, message) => {
+      log.push(messageText(message));
+    },
+  );
+  CookieUtils.setCookieValue(COOKIE, true, 60);
+  station = await PageStation.start();
+  EquipmentAppOptions.corvaneServicesUrl = `${station.url}/station/data`;
+  EquipmentAppOptions.sessionInfoUrl = `${station.url}/station/auth/sessioninfo`;
+  library = new CorvaneServices();
+});
+
+afterEach(async () => {
+  library.dispose();
+  await station.stop();
+  for (const notice of [...zone.notifications()]) zone.hideNotification(notice);
+  vi.restoreAllMocks();
+});
+
+async function connect(): Promise<CorvaneServicesProxy> {
+  const proxy = new CorvaneServicesProxy(library);
+  await eventually(() => expect(proxy.isLoaded()).toBe(true));
+  return proxy;
+}
+
+test('a page gets its session, registers and shows its first view; the log keeps the session id to itself', async () => {
+  const proxy = await connect();
+  const view = await new Promise((resolve) => {
+    proxy.getViewDefinition({}, {}, (_id, definition) => resolve(definition));
+  });
+  expect(view).toMatchObject({ viewContext: { pointName: '$ASSETMODEL' } });
+  expect(titles()).toEqual([]);
+  expect(log).toContain(
+    `CorvaneServicesProxy::initialise | Initialising CorvaneServices | requirements ["url","sessioninfo"] | connectionUrl ${station.url}/station/data | dataSessionId ***`,
+  );
+  expect(log.join('\n')).not.toMatch(/[\da-f]{8}-[\da-f]{4}-/i);
+});
+
+test('a refused session leaves the page unregistered and tells the operator', async () => {
+  await station.play({ session: { refused: true } });
+  const proxy = new CorvaneServicesProxy(library);
+  await eventually(() => expect(titles()).toEqual(['Cannot connect to server']));
+  expect(log).toContain(
+    'CorvaneServicesProxy::_getSessionInfo | Unable to get session info 401 (Unauthorized)',
+  );
+  expect(proxy.isLoaded()).toBe(false);
+  expect(await station.play()).toEqual([]);
+});
+
+test('a cut connection shows how old the values are, and a write across it fails', async () => {
+  const proxy = await connect();
+  await station.play({ answers: { 'PointData::WritePointData::WritePointRequest': [] }, drop: true });
+  const result = await new Promise((resolve) => {
+    proxy.writePointData('P101', 'SP', 1, 'int4', null, null, null, resolve);
+  });
+  expect(result).toEqual({ status: 1 });
+  expect(titles().sort()).toEqual([
+    'Connection to the server has been lost',
+    'SP of P101: 1 was not confirmed',
+  ]);
+  const details = zone.notifications().map((notice) => ko.unwrap(notice.description));
+  expect(details).toContainEqual(expect.stringMatching(/^Last updated \d seconds ago/));
+});
+
+test('trouble with the registration ends when the page is ready, and due tokens are fetched again', async () => {
+  const proxy = await connect();
+  library.publishEvent('ErrorRegistering');
+  library.publishEvent('ErrorCreateSessionTimeout');
+  expect(titles()).toEqual(['Cannot connect to server']);
+  library.publishEvent('Ready');
+  expect(titles()).toEqual([]);
+
+  const advised = async () =>
+    (await station.play()).filter(({ topic }) => topic.startsWith('Lumeo::AdviseUser')).length;
+  const before = await advised();
+  await station.play({ session: { refused: true } });
+  library.publishEvent('TokenRefreshRequired');
+  await eventually(() => expect(titles()).toEqual(['Cannot connect to server']));
+  await station.play({ session: { refused: false } });
+  library.publishEvent('TokenRefreshRequired');
+  await eventually(() => expect(titles()).toEqual([]));
+  await eventually(async () => expect(await advised()).toBe(before + 1));
+  expect(proxy.isLoaded()).toBe(true);
+});
+
+test('a user who has not acknowledged the cookies is told of them once', async () => {
+  CookieUtils.setCookieValue(COOKIE, true, 0);
+  await connect();
+  expect(titles()).toEqual(['This website uses cookies']);
+  zone.notifications()[0]?.actions.at(-1)?.handler?.();
+  expect(titles()).toEqual([]);
+  expect(CookieUtils.getCookieValue(COOKIE)).toBe('true');
+});

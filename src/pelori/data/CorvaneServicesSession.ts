@@ -1,0 +1,160 @@
+import { ReplaySubject } from 'rxjs';
+import type { Notice } from '#pelori/notices/Notice.ts';
+import {
+  CookieAcceptanceNotification,
+  DisconnectedNotification,
+  FailedToConnectToServerNotification,
+} from '#pelori/notices/NotificationViewModels.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { FetchUtils } from '#pelori/page/FetchUtils.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { StrUtils } from '#pelori/page/StrUtils.ts';
+import type { CorvaneServicesEvent } from '#services/utils/CorvaneServicesEvent.ts';
+import { EventMessage } from '#services/utils/EventMessage.ts';
+import { CorvaneServicesRequirements, type ISessionInfo } from '#services/utils/IRegisterOptions.ts';
+import type { Logger } from '#services/utils/LoggerUtils.ts';
+import { CookieUtils } from './CookieUtils.ts';
+import type { CorvaneServices } from './CorvaneServices.ts';
+
+interface SessionInfo extends ISessionInfo {
+  /** The point that the user starts with. */
+  defaultContext?: string | null;
+}
+
+/** What a library that needs no session gets. */
+const NO_SESSION: SessionInfo = { dataSessionId: '', accessToken: '', idToken: '' };
+
+const libraryLogger: Logger = {
+  debug: (message) => PeloriFunctionalLogger.debug(message),
+  info: (message) => PeloriFunctionalLogger.info(message),
+  warn: (message) => PeloriFunctionalLogger.warn(message),
+  error: (message) => PeloriFunctionalLogger.error(message),
+  exception: (message, error) => PeloriFunctionalLogger.exception(error, message),
+};
+
+/** Connects the services library under the user's login session, and tells the operator when that fails. */
+export class CorvaneServicesSession {
+  registerErrorNotification: Notice | null = null;
+  cookieAcceptanceNotification: Notice | null = null;
+  /** Emits once, also to whoever asks later: only a new page has a connection again. */
+  readonly connectionLost = new ReplaySubject<void>(1);
+
+  constructor(private readonly services: CorvaneServices) {}
+
+  /** A library that requires nothing is ready at once, so it must be registered before this returns. */
+  async initialise(): Promise<void> {
+    try {
+      const requirements = this.services.getRequirements?.() ?? [];
+      let url = '';
+      let sessionInfo: SessionInfo | null = NO_SESSION;
+      for (const requirement of requirements) {
+        if (requirement === CorvaneServicesRequirements.url) url = this._getConnectionUrl();
+        if (requirement === CorvaneServicesRequirements.sessionInfo) {
+          sessionInfo = await this._getSessionInfo();
+        }
+      }
+      // Who knows the id can act as this page.
+      const dataSessionId = sessionInfo?.dataSessionId ? '***' : '';
+      PeloriFunctionalLogger.info(
+        `CorvaneServicesProxy::initialise | Initialising CorvaneServices | requirements ${JSON.stringify(requirements)} | connectionUrl ${url} | dataSessionId ${dataSessionId}`,
+      );
+      if (!sessionInfo) return;
+      this._updateDefaultContext(sessionInfo.defaultContext);
+      this._checkCookieAcceptance(sessionInfo.accessToken);
+      this.services.register(libraryLogger, { url, sessionInfo });
+      this.services.events.subscribe((event) => this._onCorvaneServiceEvent(event));
+    } catch (error) {
+      PeloriFunctionalLogger.exception(error, 'CorvaneServicesProxy::initialise');
+      this.onRegisterError();
+    }
+  }
+
+  private _getConnectionUrl(): string {
+    return EquipmentAppOptions.corvaneServicesUrl;
+  }
+
+  private async _getSessionInfo(): Promise<SessionInfo | null> {
+    try {
+      const sessionInfo = await FetchUtils.doFetch<SessionInfo | null>(EquipmentAppOptions.sessionInfoUrl);
+      if (sessionInfo) return sessionInfo;
+      throw new Error('There is no session');
+    } catch (error) {
+      const reason = error instanceof Error ? error.message : error;
+      PeloriFunctionalLogger.error(
+        `CorvaneServicesProxy::_getSessionInfo | Unable to get session info ${reason}`,
+      );
+      this.onRegisterError();
+      return null;
+    }
+  }
+
+  private _updateDefaultContext(defaultContext: string | null | undefined): void {
+    if (defaultContext) EquipmentAppOptions.defaultContext = defaultContext;
+  }
+
+  /** Tells each user once that the page uses cookies; the acknowledgement is one itself. */
+  private _checkCookieAcceptance(accessToken: string): void {
+    const user = StrUtils.decodeJwt(accessToken)?.sub;
+    if (!user) return;
+    const cookie = `gdprc-${user}`;
+    if (CookieUtils.getCookieValue(cookie) != null) return;
+    const notice = new CookieAcceptanceNotification(() => {
+      CookieUtils.setCookieValue(cookie, true, Constants.COOKIE_ACCEPTANCE_AGE);
+      bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, notice);
+    });
+    this.cookieAcceptanceNotification = notice;
+    bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, notice);
+  }
+
+  private _onCorvaneServiceEvent({ message }: CorvaneServicesEvent): void {
+    switch (message) {
+      case EventMessage.QV_EVENT_READY:
+        this.onReady();
+        break;
+      case EventMessage.QV_EVENT_ERROR_UNABLE_TO_REGISTER:
+      case EventMessage.QV_EVENT_ERROR_UNABLE_TO_AUTHENTICATE:
+      case EventMessage.QV_EVENT_ERROR_CREATE_SESSION_TIMEOUT:
+        this.onRegisterError();
+        break;
+      case EventMessage.QV_EVENT_TOKEN_REFRESH_REQUIRED:
+        void this._refreshToken();
+        break;
+      case EventMessage.QV_EVENT_DISCONNECTED:
+        this.onDisconnected();
+        break;
+      case EventMessage.QV_EVENT_PAGE_REFRESH_REQUIRED:
+        location.reload();
+    }
+  }
+
+  private async _refreshToken(): Promise<void> {
+    PeloriFunctionalLogger.info(
+      'CorvaneServicesProxy::_refreshToken | Requesting sessionInfo and updating user',
+    );
+    const sessionInfo = await this._getSessionInfo();
+    if (!sessionInfo) return;
+    // A page that is ready hears of it no second time, so the notice of an earlier failure goes here.
+    this.onReady();
+    this._updateDefaultContext(sessionInfo.defaultContext);
+    this.services.updateUser(sessionInfo.accessToken, sessionInfo.idToken);
+  }
+
+  private onRegisterError(): void {
+    this.registerErrorNotification = new FailedToConnectToServerNotification();
+    bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, this.registerErrorNotification);
+  }
+
+  private onDisconnected(): void {
+    this.connectionLost.next();
+    bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, new DisconnectedNotification());
+  }
+
+  private onReady(): void {
+    if (this.registerErrorNotification) {
+      bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, this.registerErrorNotification);
+    }
+    this.registerErrorNotification = null;
+  }
+}

@@ -1,0 +1,95 @@
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { ServerDataProvider } from './ServerDataProvider.ts';
+import type { Completion } from './ServerDataProxy.ts';
+
+type ListCompletion = Completion<[tagName: string]>;
+
+/** The operator's equipment lists. The server knows a list, like the equipment in it, by its tag name. */
+export class EquipmentListProvider {
+  /** Completes with the new list's tag name. */
+  static createList(title: string, asset: string, listItems: string[], onCompleteCb?: ListCompletion): void {
+    PeloriFunctionalLogger.info(
+      () => `EquipmentListProvider::createList | ${title} in ${asset} | contains ${listItems.length} items`,
+    );
+    ServerDataProvider.proxy().updateEquipmentList(
+      null,
+      asset,
+      title,
+      listItems,
+      EquipmentListProvider.getOnCompleteCbForAssetChange(onCompleteCb),
+    );
+  }
+
+  /** Replaces the equipment in a list. */
+  static updateList(name: string, listItems: string[], onCompleteCb?: ListCompletion): void {
+    PeloriFunctionalLogger.info(
+      () => `EquipmentListProvider::updateList | ${name} | contains ${listItems.length} items`,
+    );
+    ServerDataProvider.proxy().updateEquipmentList(
+      name,
+      null,
+      null,
+      listItems,
+      EquipmentListProvider.getOnCompleteCbForAssetChange(onCompleteCb),
+    );
+  }
+
+  /** Puts a new list in the place of an old one, which stays when the server refuses the new one. */
+  static editList(
+    name: string,
+    newTitle: string,
+    newAsset: string,
+    listItems: string[],
+    onCompleteCb?: ListCompletion,
+  ): void {
+    PeloriFunctionalLogger.info(
+      () =>
+        `EquipmentListProvider::editList | ${name} | Changed to ${newTitle} in ${newAsset} | contains ${listItems.length} items`,
+    );
+    EquipmentListProvider.createList(newTitle, newAsset, listItems, (tagName) => {
+      if (tagName) {
+        EquipmentListProvider.deleteList(name, () =>
+          PeloriFunctionalLogger.info(() => `EquipmentListProvider::editList deleted | ${name}`),
+        );
+      }
+      onCompleteCb?.(tagName);
+    });
+  }
+
+  /** Keeps the list's equipment and its tag name. */
+  static renameList(name: string, newTitle: string, onCompleteCb?: ListCompletion): void {
+    PeloriFunctionalLogger.info(() => `EquipmentListProvider::renameList | ${name} | Changed to ${newTitle}`);
+    ServerDataProvider.proxy().renameEquipmentList(
+      name,
+      newTitle,
+      EquipmentListProvider.getOnCompleteCbForAssetChange(onCompleteCb),
+    );
+  }
+
+  static deleteList(name: string, onCompleteCb?: Completion<[isDeleted: boolean]>): void {
+    PeloriFunctionalLogger.info(() => `EquipmentListProvider::deleteList | ${name}`);
+    ServerDataProvider.proxy().deleteEquipmentList(
+      name,
+      EquipmentListProvider.getOnCompleteCbForAssetChange(onCompleteCb),
+    );
+  }
+
+  /** Publishes the reply to everyone who shows assets or lists. */
+  static getAssetModel(): void {
+    ServerDataProvider.proxy().getAssetModel((assetModel) =>
+      bus.publish(Constants.EVENT_ASSETMODEL_CHANGED, assetModel),
+    );
+  }
+
+  /** A completion that asks for the changed asset model first. */
+  static getOnCompleteCbForAssetChange<Result>(
+    onCompleteCb?: Completion<[result: Result]>,
+  ): (result: Result) => void {
+    return (result) => {
+      EquipmentListProvider.getAssetModel();
+      onCompleteCb?.(result);
+    };
+  }
+}

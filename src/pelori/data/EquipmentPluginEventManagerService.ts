@@ -1,0 +1,18 @@
+import { Constants } from '#pelori/page/Constants.ts';
+import { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
+import { EquipmentPluginNotificationServiceBase } from './EquipmentPluginNotificationServiceBase.ts';
+
+/** Local and global events. */
+export class EquipmentPluginEventManagerService extends EquipmentPluginNotificationServiceBase {
+  private static readonly relayIds = new NumberedSequence();
+
+  constructor() {
+    super(Constants.TOPIC_EVENT_MANAGER_RESPONSE, EquipmentPluginEventManagerService.relayIds, {
+      createNotifSubscription: 'createEventNotifSubscription',
+      updateNotifSubscription: 'updateEventNotifSubscription',
+      keepAliveNotifSubscription: 'keepAliveEventNotifSubscription',
+      deleteNotifSubscription: 'deleteEventNotifSubscription',
+      actionNotifications: 'actionEventNotifications',
+    });
+  }
+}

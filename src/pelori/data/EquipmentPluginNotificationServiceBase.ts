@@ -1,0 +1,82 @@
+import { Observable } from 'rxjs';
+import type { NotificationOperations } from '#notifications/interfaces/services.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import type { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
+import type {
+  NotifActionResponse,
+  NotifActionType,
+  NotifFilter,
+  NotifSort,
+  NotifSubscribeResponse,
+  NotifSubscribeType,
+  NotifView,
+} from '#services/wire/generated/Notification.js';
+import type { Fields } from '#services/wire/MessageType.ts';
+import { equipmentPlugin, type NotificationMethod } from './EquipmentPlugin.ts';
+
+export interface NotificationResponseMessage<Response = NotifSubscribeResponse | NotifActionResponse> {
+  relayId: number;
+  response: Response;
+}
+
+type Part<Value> = Fields<Value> | null | undefined;
+
+/**
+ * Notifications through the mobile app. A request leaves at the call; its stream yields every response that the app
+ * publishes under the request's relay id, and never ends.
+ */
+export abstract class EquipmentPluginNotificationServiceBase implements NotificationOperations {
+  /** @param hostMethods the app's method for each operation */
+  protected constructor(
+    private readonly responseTopic: string,
+    private readonly relayIds: NumberedSequence,
+    private readonly hostMethods: Readonly<Record<keyof NotificationOperations, NotificationMethod>>,
+  ) {}
+
+  /** Yields the first page and every later one. */
+  createNotifSubscription(
+    fieldNames: string[],
+    type: NotifSubscribeType,
+    view: Part<NotifView>,
+    sort: Part<NotifSort>,
+    filter: Part<NotifFilter>,
+  ): Observable<NotifSubscribeResponse> {
+    return this.request('createNotifSubscription', { fieldNames, type, view, sort, filter });
+  }
+
+  /** A part that is absent stays as it was. */
+  updateNotifSubscription(
+    subscriptionId: string | null | undefined,
+    view: Part<NotifView>,
+    sort: Part<NotifSort>,
+    filter: Part<NotifFilter>,
+  ): Observable<NotifSubscribeResponse> {
+    return this.request('updateNotifSubscription', { subscriptionId, view, sort, filter });
+  }
+
+  keepAliveNotifSubscription(subscriptionId: string | null | undefined): Observable<NotifSubscribeResponse> {
+    return this.request('keepAliveNotifSubscription', { subscriptionId });
+  }
+
+  deleteNotifSubscription(subscriptionId: string | null | undefined): Observable<NotifSubscribeResponse> {
+    return this.request('deleteNotifSubscription', { subscriptionId });
+  }
+
+  actionNotifications(cookies: string[], action: NotifActionType): Observable<NotifActionResponse> {
+    return this.request('actionNotifications', { cookies, action });
+  }
+
+  private request<Response>(operation: keyof NotificationOperations, payload: object): Observable<Response> {
+    const relayId = this.relayIds.getNext();
+    equipmentPlugin()[this.hostMethods[operation]](JSON.stringify({ relayId, ...payload }));
+    return new Observable((subscriber) => {
+      const responses = bus.subscribe<NotificationResponseMessage<Response>>(
+        this.responseTopic,
+        (message) => {
+          if (message.relayId === relayId) subscriber.next(message.response);
+        },
+      );
+      return () => responses.dispose();
+    });
+  }
+}

@@ -1,0 +1,208 @@
+import { firstValueFrom } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { MobileAnswers } from '#hosts/mobile/MobileAnswers.ts';
+import { MobileHostDouble } from '#hosts/mobile/MobileHostDouble.ts';
+import { plantAnswers } from '#hosts/mobile/plantAnswers.ts';
+import { connectPage } from '#hosts/plant/connectPage.ts';
+import { Plant } from '#hosts/plant/Plant.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { NotifActionType, NotifSubscribeType } from '#services/wire/generated/Notification.js';
+import { ErrorState } from '#services/wire/generated/PointData.js';
+import { PAGE_BUS } from './EquipmentPlugin.ts';
+import { EquipmentPluginProxy } from './EquipmentPluginProxy.ts';
+import type { UpdateInfo, ViewDefinitionRecord } from './ServerDataProxy.ts';
+
+let app: MobileHostDouble;
+function startApp(answers?: MobileAnswers): EquipmentPluginProxy {
+  app = new MobileHostDouble(answers).install();
+  return EquipmentPluginProxy.proxy();
+}
+
+beforeEach(() => vi.stubGlobal(PAGE_BUS, bus));
+afterEach(() => {
+  app.remove();
+  vi.unstubAllGlobals();
+});
+
+/** The next message of a topic. */
+function next<Message>(topic: string): Promise<Message> {
+  return new Promise((resolve) => {
+    const subscription = bus.subscribe<Message>(topic, (message) => {
+      subscription.dispose();
+      resolve(message);
+    });
+  });
+}
+
+const sent = (method: string): Record<string, unknown>[] =>
+  app.argumentsOf(method).map(([request]) => JSON.parse(request as string));
+
+describe('an app with answers of its own', () => {
+  test('a write that the app never answers fails, once', () => {
+    vi.useFakeTimers();
+    const results = vi.fn();
+    startApp().writePointData('P1', 'SP', 5, 'int2', null, null, null, results);
+    vi.advanceTimersByTime(20_000);
+    bus.publish(`${sent('writePointData')[0]?.completionHandler}`, { status: 0 });
+    expect(results.mock.calls).toEqual([[{ status: 1 }]]);
+    vi.useRealTimers();
+  });
+
+  test('each write gets its own result, whatever the order of the replies', async () => {
+    const proxy = startApp();
+    const results = vi.fn();
+    const write = (value: unknown, type: string) =>
+      proxy.writePointData('P1', 'SP', value, type, 'Set Point', '5', '%', (result) =>
+        results(value, result),
+      );
+    write(Number.NaN, 'real4');
+    write(Number.NEGATIVE_INFINITY, 'real4');
+    write('Open', 'string');
+    proxy.writePointData('P1', 'SP', 0, 'int2');
+
+    const requests = sent('writePointData');
+    const topics = requests.map(({ completionHandler }) => completionHandler as string);
+    const first = Number(topics[0]?.replace('write.pointData.', ''));
+    expect(topics).toEqual([0, 1, 2, 3].map((offset) => `write.pointData.${first + offset}`));
+    expect(requests.map(({ value }) => value)).toEqual([
+      { data: null, isNan: true, isInf: false, isNInf: false },
+      { data: null, isNan: false, isInf: false, isNInf: true },
+      { data: 'Open', isNan: false, isInf: false, isNInf: false },
+      { data: 0, isNan: false, isInf: false, isNInf: false },
+    ]);
+    expect(requests[2]).toMatchObject({
+      point: 'P1',
+      param: 'SP',
+      valueType: 'string',
+      displayName: 'Set Point',
+      displayValue: '5',
+      displayUnits: '%',
+    });
+
+    for (const index of [3, 2, 0, 0, 1]) bus.publish(topics[index] ?? '', { status: index });
+    expect(results.mock.calls).toEqual([
+      ['Open', { status: 2 }],
+      [Number.NaN, { status: 0 }],
+      [Number.NEGATIVE_INFINITY, { status: 1 }],
+    ]);
+    expect(bus.last(topics[1] ?? '')).toBeUndefined();
+  });
+
+  test('texts of a parameter wait for the reply with their own relay id', () => {
+    const proxy = startApp();
+    const completed = vi.fn();
+    const points = [{ pointName: 'P1', parameterName: 'MODE' }];
+    proxy.getEnumValues(points, completed);
+    const [request] = sent('getEnumValues');
+    expect(request).toEqual({ relayId: expect.any(Number), pointParams: points });
+    const relayId = request?.relayId as number;
+    const enums = [{ values: [{ ordinal: 0, text: 'Manual' }] }];
+    const reply = (id: unknown) => bus.publish('pointdata.response', { relayId: id, response: { enums } });
+    reply(relayId + 1);
+    reply(String(relayId));
+    expect(completed).not.toHaveBeenCalled();
+    reply(relayId);
+    reply(relayId);
+    expect(completed.mock.calls).toEqual([[enums]]);
+  });
+
+  test('notifications and events are told apart by topic, and a subscription hears every later page', async () => {
+    const page = (subscriptionId: string) => ({ subscriptionId, notifications: [] });
+    const { notificationService, eventManagerService } = startApp({
+      notifications: { createNotifSubscription: () => [page('1'), page('2')] },
+    });
+    const heard = vi.fn();
+    const filter = { baseFilter: { filter: 'priority > 1' } };
+    const alarms = notificationService.createNotifSubscription(['time'], 1, { size: 5 }, undefined, filter);
+    const events = eventManagerService.createNotifSubscription(['time'], 7, null, null, null);
+    const listening = alarms.subscribe((response) => heard('alarms', response));
+    events.subscribe((response) => heard('events', response));
+    const [request] = sent('createNotifSubscription');
+    expect(request).toEqual({ relayId: 1, fieldNames: ['time'], type: 1, view: { size: 5 }, filter });
+    expect(sent('createEventNotifSubscription')).toEqual([
+      { relayId: 1, fieldNames: ['time'], type: 7, view: null, sort: null, filter: null },
+    ]);
+    expect(heard).not.toHaveBeenCalled();
+    await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2), 10_000);
+
+    listening.unsubscribe();
+    for (const topic of ['notification.response', 'eventmanager.response']) {
+      bus.publish(topic, { relayId: 1, response: topic });
+    }
+    expect(heard.mock.calls).toEqual([
+      ['alarms', page('1')],
+      ['alarms', page('2')],
+      ['events', 'eventmanager.response'],
+    ]);
+  });
+
+  test('what the app does not serve completes nothing, and its point values stay empty', async () => {
+    const proxy = startApp();
+    const completed = vi.fn();
+    proxy.getViewDefinition({}, {}, completed);
+    proxy.setTableLockedState('C1', 1, Constants.TABLE_LOCK_STATE_LOCKED, completed);
+    proxy.createNavigationList('C1', 1, 0, 60, completed);
+    proxy.updateEquipmentList(null, null, null, [], completed);
+    proxy.getAssetModel(completed);
+    expect(app.calls).toEqual([]);
+
+    const list = proxy.subscriptionService.createSubscription([], {});
+    expect(list.status).toBe(0);
+    for (const _subscriber of [1, 2]) list.itemsObservable?.subscribe(completed);
+    expect(completed.mock.calls).toEqual([[[]], [[]]]);
+  });
+});
+
+test('an app in front of the plant serves views, tables, writes, texts and alarms', async () => {
+  const proxy = startApp(plantAnswers(connectPage(new Plant())));
+  const PUMP = 'pumpwg030sup001';
+
+  app.navigate({ point: PUMP });
+  const { viewDef } = await next<{ viewDef: ViewDefinitionRecord }>('viewDefinition');
+  expect(viewDef.viewContext?.pointName).toBe(PUMP);
+  const settings = viewDef.pageParts?.find(({ label }) => label === 'Settings')?.name as string;
+
+  const topic = `data.update.${settings}`;
+  const update = () => next<{ cursorId: string; updateData: UpdateInfo }>(topic);
+  proxy.createTableCursor(settings, null, null, 0, 0);
+  const { cursorId, updateData } = await update();
+  expect(updateData).toMatchObject({ totalRows: 1, rows: [] });
+  proxy.updateTableCursor(settings, null, null, 0, 10);
+  expect(app.argumentsOf('updateTableCursor')).toEqual([[settings, '{}', '{}', 0, 10]]);
+  expect((await update()).updateData.rows).toHaveLength(1);
+
+  const write = (value: unknown, type: string) =>
+    new Promise((resolve) => {
+      proxy.writePointData(PUMP, 'SP', value, type, null, null, null, resolve);
+    });
+  const changed = update();
+  expect(await write(62, 'real4')).toMatchObject({ status: ErrorState.VALID_STATE });
+  expect(JSON.stringify((await changed).updateData.rows)).toContain('62');
+  expect(await write(Number.POSITIVE_INFINITY, 'real4')).toEqual({
+    status: ErrorState.DATA_NOT_CONVERTIBLE,
+  });
+  proxy.destroyCursor(cursorId);
+
+  const texts = await new Promise<unknown>((resolve) => {
+    proxy.getEnumValues([{ pointName: PUMP, parameterName: 'MODE' }], resolve);
+  });
+  expect(JSON.stringify(texts)).toContain('Automatic');
+
+  const { notificationService } = proxy;
+  const pages = notificationService.createNotifSubscription(
+    ['time'],
+    NotifSubscribeType.NOTIFSUBSCRIBETYPE_ALARMS,
+    { position: 0, size: 2 },
+    null,
+    { baseFilter: { filter: '' } },
+  );
+  const { notifications } = await firstValueFrom(pages);
+  expect(notifications).toHaveLength(2);
+  const cookies = notifications.map(({ cookie }) => cookie);
+  expect(
+    await firstValueFrom(
+      notificationService.actionNotifications(cookies, NotifActionType.NOTIFACTIONTYPE_ACK),
+    ),
+  ).toHaveProperty('status');
+});

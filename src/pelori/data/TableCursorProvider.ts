@@ -1,0 +1,264 @@
+import ko from 'knockout';
+import { toLogText } from '#core/logging/LogMessage.ts';
+import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { ServerDataProvider } from './ServerDataProvider.ts';
+import type { Completion, RequestRecord, UpdateInfo } from './ServerDataProxy.ts';
+
+type UpdateCompletion = Completion<[updateInfo: UpdateInfo | null]>;
+
+/** The rows that a section wants to see. */
+export interface TableRequest {
+  tableId: string;
+  orderedSorts?: RequestRecord;
+  filter?: RequestRecord;
+  /** Index of the window's first row in the whole table. */
+  offset: number;
+  /** Number of rows; 0 keeps the cursor alive without any. */
+  windowSize: number;
+  onCompleteCb?: UpdateCompletion;
+}
+
+export interface ViewWindow {
+  offset: number;
+  windowSize: number;
+  onCompleteCb?: UpdateCompletion;
+}
+
+export interface TableLock {
+  /** The update whose rows are held; 0 to let go. */
+  updateId: number;
+  /** One of the `TABLE_LOCK_STATE` constants. */
+  state: number;
+  onCompleteCb?: UpdateCompletion;
+}
+
+/** What the mobile host publishes for a table. */
+export interface TableDataUpdateMessage {
+  cursorId: string;
+  updateData: UpdateInfo;
+}
+
+const states = {
+  uninitialised: 'uninitialised',
+  creating: 'creating',
+  created: 'created',
+  subscribing: 'subscribing',
+  subscribed: 'subscribed',
+} as const;
+
+/** Owns the one server cursor behind a table section. */
+export class TableCursorProvider {
+  static readonly states = states;
+
+  cursorState: keyof typeof states = states.uninitialised;
+  /** Known from the first update on. */
+  cursorId: string | null = null;
+  tableId: string | null = null;
+  /** False while the server is silent about the table or has given it up: the rows that are shown are old. */
+  readonly isCurrent = ko.observable(true);
+  /** What the server was last asked for, to tell what a new request changes. */
+  lastRequest: TableRequest | null = null;
+  dataUpdateSub: BusSubscription | null = null;
+  /** The newest request that came too early; it is sent after the next update. */
+  private waitingRequest: TableRequest | null = null;
+
+  /**
+   * Opens the cursor, or changes it. Every update of the cursor reaches the request that opened it; a later request
+   * gets its own reply.
+   */
+  requestServerData(request: TableRequest): void {
+    this.tableId = request.tableId;
+    if (this.cursorState === states.creating || this.cursorState === states.subscribing) {
+      PeloriFunctionalLogger.error(
+        `TableCursorProvider::requestServerData | Cursor ID ${this.cursorId} | Cannot request server data when in state ${this.cursorState}`,
+      );
+      this.waitingRequest = request;
+      request.onCompleteCb?.(null);
+      return;
+    }
+    this.waitingRequest = null;
+    if (this.cursorState === states.uninitialised) this.createTableCursor(request);
+    else this.updateTableCursor(this._replaceUnchangedArgs(request));
+
+    const text = JSON.stringify(request);
+    PeloriFunctionalLogger.debug(
+      () => `TableCursorProvider::RequestServerData | ID ${this.cursorId} | setting last request to ${text}`,
+    );
+    this.lastRequest = JSON.parse(text);
+  }
+
+  /** Moves or empties the window; sort and filter stay. */
+  setViewWindow({ offset, windowSize, onCompleteCb }: ViewWindow): void {
+    const { tableId, cursorId } = this;
+    if (!cursorId || tableId === null) {
+      PeloriFunctionalLogger.error(
+        `TableCursorProvider:setViewWindow | Cannot setViewWindow, cursorId is ${cursorId} | state ${this.cursorState}`,
+      );
+      onCompleteCb?.(null);
+      return;
+    }
+    PeloriFunctionalLogger.info(
+      () =>
+        `TableCursorProvider:setViewWindow | tableId ${tableId} | cursorId: ${cursorId}, offset: ${offset}, windowSize: ${windowSize}`,
+    );
+    ServerDataProvider.proxy().updateTableCursor(
+      tableId,
+      null,
+      null,
+      offset,
+      windowSize,
+      this.whileOpen(onCompleteCb),
+    );
+  }
+
+  /** Holds the rows at an update or lets them follow the plant again. */
+  setTableLockedState({ updateId, state, onCompleteCb }: TableLock): void {
+    const { cursorId } = this;
+    if (!this.isCursorRunning() || cursorId === null) return;
+    PeloriFunctionalLogger.info(
+      () =>
+        `TableCursorProvider:setTableLockedState | cursorId: ${cursorId}, updateId: ${updateId}, state: ${state}`,
+    );
+    ServerDataProvider.proxy().setTableLockedState(cursorId, updateId, state, this.whileOpen(onCompleteCb));
+  }
+
+  destroyCursor(): void {
+    this.dataUpdateSub?.dispose();
+    this.dataUpdateSub = null;
+    this.waitingRequest = null;
+    this.cursorState = states.uninitialised;
+    if (this.cursorId) destroyServerCursor(this.cursorId);
+    this.cursorId = null;
+    this.isCurrent(true);
+  }
+
+  isCursorRunning(): boolean {
+    return this.cursorState !== states.uninitialised && this.cursorState !== states.creating;
+  }
+
+  /** Asks for updates besides those that reach the request that opened the cursor. */
+  subscribe(onUpdateCb: Completion<[updateInfo: UpdateInfo]>): void {
+    const { cursorId, cursorState } = this;
+    if (cursorState !== states.created || cursorId === null) {
+      PeloriFunctionalLogger.debug(
+        () =>
+          `TableCursorProvider:subscribe | not subscribing to cursor ID ${cursorId} | state ${cursorState}`,
+      );
+      return;
+    }
+    this.cursorState = states.subscribing;
+    PeloriFunctionalLogger.info(() => `TableCursorProvider:subscribe | to cursor ID ${cursorId}`);
+    ServerDataProvider.proxy().subscribe(cursorId, onUpdateCb);
+    this.cursorState = states.subscribed;
+  }
+
+  unsubscribe(): void {
+    const { cursorId, cursorState } = this;
+    if ((cursorState !== states.subscribing && cursorState !== states.subscribed) || cursorId === null)
+      return;
+    PeloriFunctionalLogger.info(() => `TableCursorProvider:unsubscribe | from cursor ID ${cursorId}`);
+    ServerDataProvider.proxy().unsubscribe(cursorId);
+    this.cursorState = states.created;
+  }
+
+  private createTableCursor({
+    tableId,
+    orderedSorts,
+    filter,
+    offset,
+    windowSize,
+    onCompleteCb,
+  }: TableRequest): void {
+    this.cursorState = states.creating;
+    PeloriFunctionalLogger.info(
+      () =>
+        `TableCursorProvider:createTableCursor | tableId: ${tableId}, offset: ${offset}, windowSize: ${windowSize}, sort: ${toLogText(orderedSorts)}, filter: ${toLogText(filter)}`,
+    );
+    this.dataUpdateSub?.dispose();
+    const topic = `${Constants.TOPIC_PREFIX_TABLE_DATA_UPDATE}${tableId}`;
+    const subscription = bus.subscribe<TableDataUpdateMessage | undefined>(topic, (message) => {
+      bus.clear(topic);
+      this._processUpdate(message?.cursorId, message?.updateData, onCompleteCb);
+    });
+    this.dataUpdateSub = subscription;
+    PeloriFunctionalLogger.info(
+      () => `TableCursorProvider:createTableCursor | subscribing to table updates | ${topic}`,
+    );
+    ServerDataProvider.proxy().createTableCursor(
+      tableId,
+      orderedSorts,
+      filter,
+      offset,
+      windowSize,
+      (cursorId, updateInfo) => {
+        if (this.dataUpdateSub === subscription) this._processUpdate(cursorId, updateInfo, onCompleteCb);
+        // The section gave the cursor up before the server had made it.
+        else if (cursorId) destroyServerCursor(cursorId);
+      },
+    );
+  }
+
+  private updateTableCursor(request: TableRequest): void {
+    const { tableId, orderedSorts, filter, offset, windowSize, onCompleteCb } = request;
+    PeloriFunctionalLogger.info(
+      () =>
+        `TableCursorProvider:updateTableCursor | tableId ${tableId} cursorId: ${this.cursorId}, offset: ${offset}, windowSize: ${windowSize}, sort: ${toLogText(orderedSorts)}, filter: ${toLogText(filter)}`,
+    );
+    ServerDataProvider.proxy().updateTableCursor(
+      tableId,
+      orderedSorts,
+      filter,
+      offset,
+      windowSize,
+      this.whileOpen(onCompleteCb),
+    );
+  }
+
+  /** A reply may come after its cursor was given up, when its rows would pass for those of the next one. */
+  private whileOpen(onCompleteCb?: UpdateCompletion): UpdateCompletion | undefined {
+    const { cursorId } = this;
+    return (
+      onCompleteCb &&
+      ((updateInfo) => {
+        if (this.cursorId === cursorId) onCompleteCb(updateInfo);
+      })
+    );
+  }
+
+  private _processUpdate(
+    cursorId: string | null = null,
+    updateData: UpdateInfo | null = null,
+    onCompleteCb?: UpdateCompletion,
+  ): void {
+    PeloriFunctionalLogger.debug(
+      () =>
+        `TableCursorProvider::_processUpdate | TableId ${this.tableId} | CursorId ${cursorId} (cur ${this.cursorId}) | state ${this.cursorState}`,
+    );
+    this.cursorId = cursorId;
+    this.isCurrent(updateData !== null);
+    // Before the completion, which may ask for other rows. Without an id, the server is still to make the cursor.
+    if (this.cursorState === states.creating && cursorId !== null) this.cursorState = states.created;
+    onCompleteCb?.(updateData);
+    if (this.waitingRequest && this.isCursorRunning()) this.requestServerData(this.waitingRequest);
+  }
+
+  /** The request without the sort or filter that the server already has. */
+  private _replaceUnchangedArgs(request: TableRequest): TableRequest {
+    const { lastRequest } = this;
+    return {
+      ...request,
+      orderedSorts: isDeepEqual(request.orderedSorts, lastRequest?.orderedSorts)
+        ? null
+        : request.orderedSorts,
+      filter: isDeepEqual(request.filter, lastRequest?.filter) ? null : request.filter,
+    };
+  }
+}
+
+function destroyServerCursor(cursorId: string): void {
+  PeloriFunctionalLogger.info(() => `TableCursorProvider:destroyCursor | destroying cursor ID ${cursorId}`);
+  ServerDataProvider.proxy().destroyCursor(cursorId);
+}

@@ -1,0 +1,123 @@
+import ko from 'knockout';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { raiseStationEvent } from '#hosts/station/pageElements.ts';
+import { StationDouble } from '#hosts/station/StationDouble.ts';
+import { GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
+import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
+import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
+import { DisplayLinksApp, type DisplayLinksView } from './DisplayLinksApp.ts';
+
+let steps: unknown[][];
+let links: string | undefined;
+let station: StationDouble;
+
+/** Notes what its own application asks; those of earlier tests still listen to the page. */
+function viewDouble(): DisplayLinksView {
+  const asked = steps;
+  const operations = [
+    'initialise',
+    'loadFavourites',
+    'setDisplayLinks',
+    'setDefaultPlantTitle',
+    'clearView',
+    'switchAsset',
+    'operatorChanged',
+    'transitionComplete',
+  ];
+  const entries = operations.map((name) => [name, (...args: unknown[]) => void asked.push([name, ...args])]);
+  return { ...Object.fromEntries(entries), isInDegradedMode: ko.observable(false) };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  document.body.innerHTML = '<div id="Page"></div>';
+  steps = [];
+  links = '';
+  station = new StationDouble();
+  Object.defineProperty(station.host.parent.TouchPanel?.DisplayLinks, 'DisplayLinkGroups', {
+    get: () => links,
+  });
+  station.install();
+  new ServerDataDouble({ isLoaded: () => false });
+  vi.spyOn(ShapeRegistry, 'loadShapes').mockImplementation((_names, onLoaded) => onLoaded?.(false));
+});
+afterEach(() => {
+  window.dispatchEvent(new Event('pagehide'));
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+  station.remove();
+  ko.cleanNode(document.body);
+  document.body.replaceChildren();
+});
+
+function start(): DisplayLinksApp {
+  const app = new DisplayLinksApp(viewDouble());
+  app.run();
+  expect(steps.splice(0)).toEqual([['initialise'], ['loadFavourites']]);
+  return app;
+}
+
+test.each([
+  { name: 'at once', emptyPolls: 0, steps: [['setDisplayLinks', '{}']] },
+  { name: 'at the last moment', emptyPolls: 100, steps: [['setDisplayLinks', '{}']] },
+  { name: 'too late', emptyPolls: 101, steps: [['setDefaultPlantTitle']] },
+])('shows links that the station offers $name, and stops asking', (row) => {
+  const app = start();
+  vi.advanceTimersByTime(row.emptyPolls * 100);
+  links = '{}';
+  vi.advanceTimersByTime(60_000);
+  expect(steps).toEqual(row.steps);
+  expect(app.timeOutCount).toBe(row.emptyPolls);
+});
+
+test('outside the station the page still works', () => {
+  station.remove();
+  start();
+  vi.advanceTimersByTime(60_000);
+  expect(steps).toEqual([['setDefaultPlantTitle']]);
+});
+
+test.each([
+  { address: 'a.htm?dest=touchpanel&transition-dissallowed=1', flags: [true, true] },
+  { address: 'C:\\Displays\\a.htm?dest=TouchPanel&transition-dissallowed=0', flags: [false, false] },
+  { address: 'a.htm?view=A', flags: null },
+])('follows the main window to $address', ({ address, flags }) => {
+  start();
+  raiseStationEvent('OnNvqTransitionComplete', address);
+  expect(steps).toEqual(flags ? [['transitionComplete', address, ...flags]] : []);
+});
+
+test("passes on the station's events, and leaves those without content", () => {
+  start();
+  for (const name of ['OnNvqSwitchAsset', 'OnNvqOperatorChanged', 'OnNvqTransitionComplete'])
+    raiseStationEvent(name);
+  expect(steps).toEqual([]);
+  raiseStationEvent('OnNvqSwitchAsset', 'Boiler');
+  raiseStationEvent('OnNvqOperatorChanged', 'mary');
+  raiseStationEvent('OnNvqDisplayLinksLoaded');
+  links = '{"Title":"Plant"}';
+  raiseStationEvent('OnNvqDisplayLinksLoaded');
+  expect(steps.splice(0)).toEqual([
+    ['switchAsset', 'Boiler'],
+    ['operatorChanged', 'mary'],
+    ['clearView'],
+    ['clearView'],
+    ['setDisplayLinks', links],
+  ]);
+  window.dispatchEvent(new Event('pagehide'));
+  expect(steps).toEqual([['clearView']]);
+  expect(GenericDataProvider.wrapper).toBeNull();
+});
+
+test('claims every navigation, with or without a view to switch to', () => {
+  const navigate = (detail: string | null) =>
+    document.dispatchEvent(new CustomEvent('OnNvqBeforeNavigate', { detail, cancelable: true }));
+  const app = start();
+  expect(navigate('a.htm?view=Trend')).toBe(false);
+  app.setUnit('U1');
+
+  const switchView = vi.fn();
+  Object.assign(app.rootViewModel, { switchView });
+  expect([navigate('x\\a.htm?view=Trend'), navigate('a.htm'), navigate(null)]).toEqual([false, false, true]);
+  expect(switchView.mock.calls).toEqual([['Trend']]);
+});

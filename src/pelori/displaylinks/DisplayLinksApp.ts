@@ -1,0 +1,159 @@
+import ko from 'knockout';
+import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { AppBase, type RootViewModel } from '#pelori/app/AppBase.ts';
+import { registerPrimitives } from '#pelori/app/registerPrimitives.ts';
+import { GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
+import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { PageUrl } from '#pelori/page/PageUrl.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { DisplayLinksLayoutManager } from './DisplayLinksLayoutManager.ts';
+import { DisplayLinksViewModel } from './DisplayLinksViewModel.ts';
+
+const ELEMENT_TYPES = ['displaygrouplink', 'displaylink', 'alarmicon'];
+const POLL_INTERVAL_MS = 100;
+const MAX_EMPTY_POLLS = 100;
+
+/** What the application needs of the view that it serves. */
+export interface DisplayLinksView extends RootViewModel {
+  initialise(): void;
+  loadFavourites(): void;
+  /** Replaces what is shown; the text is the station's. */
+  setDisplayLinks(displayLinksJson: string): void;
+  setDefaultPlantTitle(): void;
+  /** Leaves the favourites. */
+  clearView(): void;
+  switchAsset(asset: string): void;
+  operatorChanged(operatorId: string): void;
+  transitionComplete(destUrl: string, destIsTouchPanel: boolean, transitionDissallowed: boolean): void;
+  switchView?(view: string): void;
+  setUnit?(unit: unknown): void;
+}
+
+/** The page of display links on the station's touch panel. It follows the displays in the station's main window. */
+export class DisplayLinksApp extends AppBase<DisplayLinksView> {
+  /** Polls that found no links. */
+  timeOutCount = 0;
+  timer: ReturnType<typeof setInterval> | undefined;
+
+  constructor(rootViewModel: DisplayLinksView = new DisplayLinksViewModel()) {
+    super(rootViewModel);
+    this._isServerDataProviderReady = true;
+  }
+
+  /** The station calls it. */
+  setUnit(unit: unknown): void {
+    this.rootViewModel.setUnit?.(unit);
+  }
+
+  protected override afterDomReady(): void {
+    registerPrimitives();
+  }
+
+  protected override startup(): void {
+    PeloriFunctionalLogger.info('DisplayLinksApp startup');
+    DisplayLinksLayoutManager.initialise();
+    try {
+      GenericDataProvider.initialise();
+    } catch (error) {
+      // The links work without their alarm states.
+      PeloriFunctionalLogger.exception(error, 'DisplayLinksApp::startup');
+    }
+    this.listenToStation();
+    this.timeOutCount = 0;
+    ShapeRegistry.loadShapes(ELEMENT_TYPES, () => {
+      this.rootViewModel.initialise();
+      ko.applyBindings(this.rootViewModel);
+      this.rootViewModel.loadFavourites();
+      this.timer = setInterval(() => this.pollDisplayLinks(), POLL_INTERVAL_MS);
+    });
+  }
+
+  protected override shutdown(): void {
+    clearInterval(this.timer);
+    this.rootViewModel.clearView();
+    GenericDataProvider.uninitialise();
+  }
+
+  _onStationBeforeNavigate(event: CustomEvent<string | null>): void {
+    const url = event.detail;
+    if (!url) return;
+    // Tells the station that the page navigates by itself.
+    event.preventDefault();
+    PeloriFunctionalLogger.info(`App::_onStationBeforeNavigate | URL: ${url}`);
+    const view = queryOf(url).get(Constants.URL_PARAM_VIEW);
+    if (view != null) this.rootViewModel.switchView?.(view);
+  }
+
+  _onStationTransitionComplete({ detail: url }: CustomEvent<string | null>): void {
+    if (!url) return;
+    const query = queryOf(url);
+    if (query.has(Constants.URL_PARAM_DEST)) {
+      this.rootViewModel.transitionComplete(
+        url,
+        query.get(Constants.URL_PARAM_DEST) === Constants.DEST_TOUCHPANEL,
+        query.get(Constants.URL_PARAM_TRANISTIONDISSALLOWED) === '1',
+      );
+    }
+    PeloriFunctionalLogger.info(`App::_onStationTransitionComplete | URL: ${url}`);
+  }
+
+  _onSwitchAsset({ detail: asset }: CustomEvent<string | null>): void {
+    if (!asset) return;
+    this.rootViewModel.switchAsset(asset);
+    PeloriFunctionalLogger.info(`App::_onSwitchAsset | Asset: ${asset}`);
+  }
+
+  _onOperatorChanged({ detail: operatorId }: CustomEvent<string | null>): void {
+    if (!operatorId) return;
+    this.rootViewModel.operatorChanged(operatorId);
+    PeloriFunctionalLogger.info(`App::_onOperatorChanged | Operator: ${operatorId}`);
+  }
+
+  _onDisplayLinksLoaded(): void {
+    PeloriFunctionalLogger.info('App::_onDisplayLinksLoaded | Reloading links...');
+    this.rootViewModel.clearView();
+    const displayLinks = StationAutomation.getDisplayLinkGroups();
+    if (displayLinks) {
+      PeloriFunctionalLogger.info(displayLinks);
+      this.rootViewModel.setDisplayLinks(displayLinks);
+    } else {
+      PeloriFunctionalLogger.error('App::_onDisplayLinksLoaded | No display links found');
+    }
+  }
+
+  private listenToStation(): void {
+    const handlers: Record<string, (event: CustomEvent<string | null>) => void> = {
+      [Constants.EVENT_NVQ_BEFORE_NAVIGATE]: (event) => this._onStationBeforeNavigate(event),
+      [Constants.EVENT_NVQ_TRANSITION_COMPLETE]: (event) => this._onStationTransitionComplete(event),
+      [Constants.EVENT_NVQ_SWITCH_ASSET]: (event) => this._onSwitchAsset(event),
+      [Constants.EVENT_NVQ_DISPLAY_LINKS_LOADED]: () => this._onDisplayLinksLoaded(),
+      [Constants.EVENT_NVQ_OPERATOR_CHANGED]: (event) => this._onOperatorChanged(event),
+    };
+    for (const [name, handler] of Object.entries(handlers)) {
+      document.addEventListener(name, (event) => handler(event as CustomEvent));
+    }
+  }
+
+  /** The station may take a while to read the definition of the links. */
+  private pollDisplayLinks(): void {
+    const displayLinks = StationAutomation.getDisplayLinkGroups();
+    if (displayLinks) {
+      clearInterval(this.timer);
+      PeloriFunctionalLogger.info(displayLinks);
+      this.rootViewModel.setDisplayLinks(displayLinks);
+      return;
+    }
+    PeloriFunctionalLogger.info('No display links found');
+    this.timeOutCount++;
+    if (this.timeOutCount <= MAX_EMPTY_POLLS) return;
+    clearInterval(this.timer);
+    PeloriFunctionalLogger.error('No display links found within allowed time period');
+    this.rootViewModel.setDefaultPlantTitle();
+  }
+}
+
+/** The station writes some addresses with backslashes. */
+function queryOf(url: string): PageUrl['query'] {
+  return new PageUrl(url.replaceAll('\\', '/')).query;
+}

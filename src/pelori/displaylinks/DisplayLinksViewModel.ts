@@ -1,0 +1,391 @@
+import ko from 'knockout';
+import { CoreStateManager } from '#core/interop/StateManager.ts';
+import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { type DirectDataSubscription, GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
+import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { PageUrl } from '#pelori/page/PageUrl.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { StringTable } from '#pelori/page/StringTable.ts';
+import { StrUtils } from '#pelori/page/StrUtils.ts';
+import {
+  createDisplayGroupLink,
+  type DisplayGroupLinkViewModel,
+  type DisplayLinkDefinition,
+} from '#pelori/shapes/displaygrouplink/DisplayGroupLinkViewModel.ts';
+import { createAlarmIcon, createAlarmSubscription } from '#pelori/shapes/displaylink/alarmGroups.ts';
+import {
+  createDisplayLink,
+  type DisplayLinkViewModel,
+} from '#pelori/shapes/displaylink/DisplayLinkViewModel.ts';
+import { RootViewModel } from '#pelori/views/RootViewModel.ts';
+import type { DisplayLinksView } from './DisplayLinksApp.ts';
+import { DisplayLinksLayoutManager } from './DisplayLinksLayoutManager.ts';
+
+interface DisplayGroupLinkDefinition {
+  Title?: string | null;
+  AssociatedDisplay?: string | null;
+  AlarmGroup?: string | null;
+  DisplayLinks?: DisplayLinkDefinition[] | null;
+}
+
+interface PlantDisplayLinksDefinition {
+  Title?: string | null;
+  AlarmGroup?: string | null;
+  SystemLink?: DisplayGroupLinkDefinition | null;
+  AssetLinks?: DisplayGroupLinkDefinition[] | null;
+}
+
+/** As the station keeps it for the operator. */
+interface FavouriteLinkRecord {
+  title: string;
+  url: string;
+  alarmGroup: string;
+}
+
+interface LinksRequest {
+  links: readonly DisplayLinkViewModel[];
+  title: string;
+  /** The groups themselves are to be shown; `links` doesn't count. */
+  isDisplayGroupLink: boolean;
+}
+
+/** Rows that are made at once; a longer list makes more. */
+const POOL_SIZE = 21;
+const BLANK_LINK = { title: 'test link', url: '', alarmGroup: '', allowDelete: false, blockOtp: false };
+const PULSE_MS = 1000;
+
+/**
+ * The display links of a plant on the station's touch panel: the groups of them, or the links of one group. They follow
+ * the displays that the station shows. Only what is on screen, and the plant itself, has live alarms.
+ */
+export class DisplayLinksViewModel extends RootViewModel implements DisplayLinksView {
+  /** Template of something to show above the links. */
+  readonly mainContentTemplate = ko.observable<string | null>(null);
+  readonly currentTitle = ko.observable('');
+  readonly plantTitle = ko.observable('');
+  readonly displayGroupLinks = ko.observableArray<DisplayGroupLinkViewModel>();
+  /** The rows that show a group's links; those that it doesn't need are hidden. */
+  readonly displayLinks = ko.observableArray<DisplayLinkViewModel>();
+  readonly highlightedLinks = ko.observableArray<DisplayLinkViewModel>();
+  /** The plant's alarm. */
+  readonly pointParameterViewModel = ko.observable<CellViewModel | null>(null);
+  readonly showDisplayGroupLinks = ko.observable(true);
+  readonly showDisplayLinks = ko.pureComputed(() => !this.showDisplayGroupLinks());
+  readonly showHome = this.showDisplayLinks;
+  /** The display on screen is a favourite already. */
+  readonly disableAddFavourites = ko.observable(true);
+
+  systemLinks!: DisplayGroupLinkViewModel;
+  favouriteLinks!: DisplayGroupLinkViewModel;
+  /** Where the station keeps the operator's favourites. */
+  favouritesKey = '';
+  currentGroupLink: DisplayGroupLinkViewModel | undefined;
+  /** The display that opens with a group, until the station shows it. */
+  lastCalledAssociatedDisplay: string | null | undefined;
+  currentMainOtpUrl: string | undefined;
+  alarmGroup: string | undefined;
+  subscription: DirectDataSubscription | null = null;
+
+  initialise(): void {
+    this.systemLinks = createDisplayGroupLink({
+      displayGroupLinkImg: 'systemDisplayGroupLink',
+      associatedDisplay: '',
+    });
+    this.favouriteLinks = createDisplayGroupLink({
+      displayGroupLinkImg: 'favouriteDisplayGroupLink',
+      associatedDisplay: '',
+      title: StringTable.translateString('favourites'),
+    });
+    this.generateFavouritesKey(StationAutomation.getOperatorId());
+  }
+
+  setDisplayLinks(displayLinksJson: string): void {
+    this.clearView();
+    this.showDisplayGroupLinks(true);
+    this.growPool(POOL_SIZE);
+    const definition = parse<PlantDisplayLinksDefinition>(displayLinksJson);
+    const { Title, AlarmGroup, SystemLink, AssetLinks } = definition ?? {};
+    this.plantTitle(Title ?? StringTable.translateString('myplant'));
+    this.currentTitle(this.plantTitle());
+
+    const groups = [this.favouriteLinks];
+    if (SystemLink?.DisplayLinks?.length) {
+      this.systemLinks = createDisplayGroupLink({
+        displayGroupLinkImg: 'systemDisplayGroupLink',
+        associatedDisplay: SystemLink.AssociatedDisplay,
+        alarmGroup: SystemLink.AlarmGroup,
+        title: StringTable.translateString('system'),
+        links: SystemLink.DisplayLinks,
+      });
+      groups.unshift(this.systemLinks);
+    }
+    this.displayGroupLinks([...groups, ...(AssetLinks ?? []).map(createAssetGroup)]);
+
+    this.alarmGroup = AlarmGroup ?? '';
+    if (!this.alarmGroup) return;
+    const icon = createAlarmIcon();
+    this.pointParameterViewModel(icon);
+    this.subscription = createAlarmSubscription(this.alarmGroup, icon);
+    GenericDataProvider.subscribe(this.subscription);
+  }
+
+  setDefaultPlantTitle(): void {
+    this.plantTitle(StringTable.translateString('myplant'));
+    this.currentTitle(this.plantTitle());
+  }
+
+  /** Leaves the favourites. */
+  clearView(): void {
+    PeloriFunctionalLogger.info('DisplayLinksViewModel::clearView');
+    this.currentTitle('');
+    this.clearHighlightedLinks();
+    GenericDataProvider.unsubscribe([...this.subscriptionsOnScreen(), ...toList(this.subscription)]);
+    this.subscription = null;
+    // Without its subscription the icon would show an old state for good.
+    this.pointParameterViewModel(null);
+    this.displayGroupLinks([]);
+    this.displayLinks([]);
+  }
+
+  selectDisplayGroupLink(group: DisplayGroupLinkViewModel): void {
+    this.clearHighlightedLinks();
+    this.changeDisplayGroupLink(group);
+    if (group.associatedDisplay == null) return;
+    this.lastCalledAssociatedDisplay = group.associatedDisplay;
+    StationAutomation.currentPage(group.associatedDisplay);
+  }
+
+  /** A second press before the display comes up is one too many. */
+  selectDisplayLink(link: DisplayLinkViewModel): void {
+    if (link.pulsate()) return;
+    link.pulsate(true);
+    setTimeout(() => link.pulsate(false), PULSE_MS);
+    link.selectDisplayLink();
+  }
+
+  returnHome(): void {
+    if (!this.showHome()) return;
+    this.changeLinks({ links: [], title: this.plantTitle(), isDisplayGroupLink: true });
+    DisplayLinksLayoutManager.resizeAll();
+  }
+
+  switchAsset(asset: string): void {
+    PeloriFunctionalLogger.info(`DisplayLinksViewModel::switchAsset | ${asset}`);
+    const group = this.displayGroupLinks().findLast(({ title }) => title() === asset);
+    if (group) this.changeDisplayGroupLink(group);
+  }
+
+  changeDisplayGroupLink(group: DisplayGroupLinkViewModel): void {
+    this.currentGroupLink = group;
+    this.changeLinks({ links: group.links(), title: group.title(), isDisplayGroupLink: false });
+    DisplayLinksLayoutManager.resizeAll();
+  }
+
+  changeLinks({ links, title, isDisplayGroupLink }: LinksRequest): void {
+    this.currentTitle(title);
+    this.clearHighlightedLinks();
+    GenericDataProvider.unsubscribe(this.subscriptionsOnScreen());
+    this.showDisplayGroupLinks(isDisplayGroupLink);
+    if (!isDisplayGroupLink) this.fillPool(links);
+    const subscriptions = this.subscriptionsOnScreen();
+    if (subscriptions.length > 0) GenericDataProvider.subscribe(subscriptions);
+  }
+
+  getCurrentLinks(): readonly (DisplayGroupLinkViewModel | DisplayLinkViewModel)[] {
+    return this.showDisplayGroupLinks() ? this.displayGroupLinks() : this.displayLinks();
+  }
+
+  /** The station has shown a display, in its main window or on the touch panel. */
+  transitionComplete(destUrl: string, destIsTouchPanel: boolean, transitionDissallowed: boolean): void {
+    this.currentMainOtpUrl = destUrl;
+    this.clearPulsate(destUrl);
+    if (transitionDissallowed || !destIsTouchPanel) return;
+    this.disableAddFavourites(this.isFavourite(destUrl));
+    this.clearHighlightedLinks();
+    const isAssociatedDisplay = leadsTo(this.lastCalledAssociatedDisplay, destUrl);
+    if (isAssociatedDisplay) this.lastCalledAssociatedDisplay = null;
+    if (this.searchDisplayGroupLink(destUrl, this.getCurrentLinks(), true) || isAssociatedDisplay) return;
+    const group = this.displayGroupLinks().find(({ links }) =>
+      this.searchDisplayGroupLink(destUrl, links(), false),
+    );
+    if (!group) return;
+    this.changeDisplayGroupLink(group);
+    this.searchDisplayGroupLink(destUrl, this.getCurrentLinks(), true);
+  }
+
+  /** Whether one of the items leads to the display; the first that does can be highlighted. */
+  searchDisplayGroupLink(
+    url: string,
+    items: readonly (DisplayGroupLinkViewModel | DisplayLinkViewModel)[],
+    highlight: boolean,
+  ): boolean {
+    const link = findLink(url, items);
+    if (link && highlight && !link.highlight()) {
+      this.clearHighlightedLinks();
+      this.highlightLink(link);
+    }
+    return link !== undefined;
+  }
+
+  highlightLink(link: DisplayLinkViewModel): void {
+    link.highlight(true);
+    this.highlightedLinks.push(link);
+    DisplayLinksLayoutManager.showHighlightedLink();
+  }
+
+  clearHighlightedLinks(): void {
+    for (const link of this.highlightedLinks.removeAll()) link.highlight(false);
+  }
+
+  clearPulsate(url: string): boolean {
+    const link = findLink(url, this.getCurrentLinks());
+    link?.pulsate(false);
+    return link !== undefined;
+  }
+
+  /** Whether the touch panel itself asked for the display. */
+  calledFromTouchPanel(url: string): boolean {
+    const { query } = new PageUrl(url.replaceAll('\\', '/'));
+    return query.get(Constants.URL_PARAM_SOURCE) === Constants.DEST_TOUCHPANEL;
+  }
+
+  generateFavouritesKey(operatorId: string | null): void {
+    // An id may hold characters that a key may not.
+    this.favouritesKey = operatorId
+      ? String(StrUtils.generateDjb2Hash(operatorId))
+      : Constants.DISPLAY_LINKS_FAVOURITES_DEFAULT_KEY;
+    PeloriFunctionalLogger.info(
+      `DisplayLinksViewModel::generateFavouritesKey | Operator: ${operatorId} | Key: ${this.favouritesKey}`,
+    );
+  }
+
+  loadFavourites(): void {
+    const records = parse<FavouriteLinkRecord[]>(
+      CoreStateManager.getInstance().getStateFromDisk(this.favouritesKey),
+    );
+    this.favouriteLinks.links(Array.isArray(records) ? records.map(createFavourite) : []);
+  }
+
+  /** Adds the display that the touch panel shows. */
+  saveFavourite(): void {
+    const { Title, Url, AlarmGroup } =
+      parse<DisplayLinkDefinition>(StationAutomation.getDisplayLinkDefinitionForOtpDisplay()) ?? {};
+    if (!Url || this.isFavourite(Url)) return;
+    const favourite = createFavourite({ title: Title ?? '', url: Url, alarmGroup: AlarmGroup ?? '' });
+    if (!this.storeFavourites([...this.favouriteLinks.links(), favourite])) return;
+    if (this.showsFavourites()) this.showFavourites();
+    if (this.showDisplayLinks()) this.searchDisplayGroupLink(Url, this.getCurrentLinks(), true);
+    this.disableAddFavourites(true);
+  }
+
+  deleteFavourite({ url }: DisplayLinkViewModel): void {
+    const others = this.favouriteLinks.links().filter((favourite) => favourite.url !== url);
+    if (!this.storeFavourites(others)) return;
+    this.showFavourites();
+    this.disableAddFavourites(this.isFavourite(this.currentMainOtpUrl));
+  }
+
+  operatorChanged(operatorId: string): void {
+    this.generateFavouritesKey(operatorId);
+    this.loadFavourites();
+    if (this.showsFavourites()) this.showFavourites();
+    this.disableAddFavourites(this.isFavourite(this.currentMainOtpUrl));
+  }
+
+  private growPool(size: number): void {
+    const missing = Math.max(size - this.displayLinks().length, 0);
+    this.displayLinks.push(...Array.from({ length: missing }, () => createDisplayLink(BLANK_LINK)));
+  }
+
+  private fillPool(links: readonly DisplayLinkViewModel[]): void {
+    this.growPool(links.length);
+    this.displayLinks().forEach((row, index) => {
+      const link = links[index];
+      if (link) {
+        row.update(link.title(), link.alarmGroup, link.url, link.allowDelete(), link.blockOtp());
+      } else {
+        row.reset();
+      }
+      row.showLink(link !== undefined);
+    });
+  }
+
+  private subscriptionsOnScreen(): DirectDataSubscription[] {
+    return this.getCurrentLinks().flatMap(({ subscription }) => toList(subscription));
+  }
+
+  private isFavourite(url: string | undefined): boolean {
+    return url !== undefined && findLink(url, this.favouriteLinks.links()) !== undefined;
+  }
+
+  private showsFavourites(): boolean {
+    return this.showDisplayLinks() && this.currentGroupLink === this.favouriteLinks;
+  }
+
+  private showFavourites(): void {
+    this.changeLinks({
+      links: this.favouriteLinks.links(),
+      title: StringTable.translateString('favourites'),
+      isDisplayGroupLink: false,
+    });
+  }
+
+  /** What the station refuses to keep isn't shown as kept either. */
+  private storeFavourites(favourites: DisplayLinkViewModel[]): boolean {
+    const records = favourites.map(({ title, url, alarmGroup }) => ({ title: title(), url, alarmGroup }));
+    try {
+      CoreStateManager.getInstance().saveStateToDisk(this.favouritesKey, JSON.stringify(records));
+    } catch (error) {
+      PeloriFunctionalLogger.exception(error, 'DisplayLinksViewModel::storeFavourites');
+      StationAutomation.showTemporaryMessageZoneText(StringTable.translateString('favouritesNotSaved'));
+      return false;
+    }
+    this.favouriteLinks.links(favourites);
+    return true;
+  }
+}
+
+function createAssetGroup(definition: DisplayGroupLinkDefinition): DisplayGroupLinkViewModel {
+  const group = createDisplayGroupLink({
+    associatedDisplay: definition.AssociatedDisplay,
+    alarmGroup: definition.AlarmGroup,
+    title: definition.Title,
+    links: definition.DisplayLinks,
+  });
+  group.update(group.title(), group.alarmGroup, group.links(), group.associatedDisplay);
+  group.subscribeToAlarm();
+  return group;
+}
+
+function createFavourite({ title, url, alarmGroup }: FavouriteLinkRecord): DisplayLinkViewModel {
+  return createDisplayLink({ title, url, alarmGroup, allowDelete: true, blockOtp: false });
+}
+
+/** A group has no address of its own. */
+function findLink(
+  url: string,
+  items: readonly (DisplayGroupLinkViewModel | DisplayLinkViewModel)[],
+): DisplayLinkViewModel | undefined {
+  return items.find((item): item is DisplayLinkViewModel => 'url' in item && leadsTo(item.url, url));
+}
+
+/** The station knows which addresses are those of one display; to it, an empty one is part of all. */
+function leadsTo(linkUrl: string | null | undefined, url: string): boolean {
+  return !!linkUrl && StationAutomation.UrlAinUrlB(linkUrl, url) === true;
+}
+
+function toList<Item>(item: Item | null): Item[] {
+  return item === null ? [] : [item];
+}
+
+/** Text that the station keeps or tells; what isn't JSON counts as none. */
+function parse<Content>(json: string | null): Content | null {
+  if (!json) return null;
+  try {
+    return JSON.parse(json);
+  } catch (error) {
+    PeloriFunctionalLogger.exception(error, `DisplayLinksViewModel::parse | ${json}`);
+    return null;
+  }
+}

@@ -1,0 +1,206 @@
+import './sysDisplayLinks.css';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { raiseStationEvent } from '#hosts/station/pageElements.ts';
+import { StationDouble } from '#hosts/station/StationDouble.ts';
+import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
+import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
+import { systemShapes } from '#pelori/shapes/systemShapes.ts';
+import { DisplayLinksApp } from './DisplayLinksApp.ts';
+import template from './displayLinks.html?raw';
+
+const display = (Title: string, AlarmGroup = '', AllowOtp?: unknown) => ({
+  Title,
+  Url: `${Title.toLowerCase()}.htm`,
+  AlarmGroup,
+  AllowOtp,
+});
+const PLANT = {
+  Title: 'Refinery',
+  AlarmGroup: 'plant',
+  SystemLink: { AlarmGroup: 'unused', DisplayLinks: [display('Events'), display('Status', '', 'False')] },
+  AssetLinks: [
+    {
+      Title: 'Boilers',
+      AssociatedDisplay: 'overview.htm',
+      AlarmGroup: 'boilers',
+      DisplayLinks: [display('Drum', 'drum'), display('Burner', 'burner', true)],
+    },
+    { Title: 'Pumps', DisplayLinks: [display('Events'), display('Feed')] },
+  ],
+};
+/** The key of "operator", and what it holds there. */
+const KEY = '2375567857';
+const DRUM = { title: 'Drum', url: 'drum.htm', alarmGroup: 'drum' };
+const FEED = { title: 'Feed', url: 'feed.htm', alarmGroup: '' };
+
+const station = new StationDouble();
+let plant: string;
+let shown: string;
+
+const texts = (selector: string) =>
+  [...document.querySelectorAll(selector)]
+    .filter((element) => element.checkVisibility())
+    .map((element) => element.textContent?.trim());
+const links = () => texts('.displayLinkText');
+const highlighted = () => texts('[aria-current]');
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const opened = () => station.argumentsOf('CurrentPage').flat();
+const favourites = () => JSON.parse(station.stationDictionary.Item(KEY).Value);
+const subscribed = () => [...station.subscriptions.values()].sort();
+
+/** The station brings a display up. */
+function show(display: string, query = 'dest=touchpanel'): void {
+  shown = display;
+  raiseStationEvent('OnNvqTransitionComplete', `C:\\Displays\\${display}.htm?${query}`);
+}
+
+beforeAll(async () => {
+  Object.assign(station.host.parent.TouchPanel ?? {}, {
+    DisplayLinks: {
+      get DisplayLinkGroups() {
+        return plant;
+      },
+      GetDisplayLinkDefinitionForOtpDisplay: () =>
+        JSON.stringify([DRUM, FEED].map(toDefinition).find(({ Url }) => Url === `${shown}.htm`) ?? {}),
+    },
+  });
+  plant = JSON.stringify(PLANT);
+  station.install();
+  ShapeRegistry.loader = new ShapeLoader(systemShapes);
+  document.body.innerHTML = template;
+  new DisplayLinksApp().run();
+  await vi.waitFor(() => expect(links()).not.toEqual([]), 10_000);
+});
+beforeEach(() => {
+  station.stationDictionary.entries.length = 0;
+  raiseStationEvent('OnNvqOperatorChanged', 'operator');
+  plant = JSON.stringify(PLANT);
+  raiseStationEvent('OnNvqDisplayLinksLoaded');
+  station.calls.length = 0;
+});
+
+function toDefinition({ title: Title, url: Url, alarmGroup: AlarmGroup }: typeof DRUM) {
+  return { Title, Url, AlarmGroup };
+}
+
+test('a group leads to its links, and a link to its display', async () => {
+  expect([texts('h1'), links()]).toEqual([['Refinery'], ['System', 'Favourites', 'Boilers', 'Pumps']]);
+  await press('Boilers');
+  expect([texts('h1'), links(), opened()]).toEqual([['Boilers'], ['Drum', 'Burner'], ['overview.htm']]);
+  show('overview');
+  expect([links(), highlighted()]).toEqual([['Drum', 'Burner'], []]);
+
+  await page.getByRole('button', { name: 'Burner', exact: true }).dblClick();
+  expect(opened()).toEqual(['overview.htm', 'burner.htm']);
+  show('burner');
+  expect(highlighted()).toEqual(['Burner']);
+  await press('Burner');
+  expect(opened()).toHaveLength(3);
+
+  await press('Back');
+  expect([texts('h1'), links()]).toEqual([['Refinery'], ['System', 'Favourites', 'Boilers', 'Pumps']]);
+  await press('System');
+  expect(texts('.uparrowspan')).toHaveLength(1);
+});
+
+test.each([
+  { display: 'feed', title: 'Pumps', found: ['Feed'] },
+  { display: 'events', title: 'System', found: ['Events'] },
+  { display: 'unknown', title: 'Refinery', found: [] },
+  { display: 'feed', query: 'dest=main', title: 'Refinery', found: [] },
+  { display: 'feed', query: 'dest=touchpanel&transition-dissallowed=1', title: 'Refinery', found: [] },
+])('$title is there when the station has shown $display ($query)', ({ display, query, title, found }) => {
+  show(display, query);
+  expect([texts('h1'), highlighted()]).toEqual([[title], found]);
+});
+
+test('alarms are live on what is on screen, and on the plant', async () => {
+  const alarm = (group: string, word: number) => {
+    const [id] = [...station.subscriptions].find(([, point]) => point === group) ?? [0];
+    station.updateData([
+      [id, 1600, 0x2c0],
+      [id, 1634, word],
+    ]);
+  };
+  const icon = (name: string) => page.getByRole('button', { name }).getByRole('img', { name: 'alarm' });
+  expect(subscribed()).toEqual(['boilers', 'plant']);
+  alarm('boilers', 0x530);
+  alarm('plant', 0x620);
+  await expect.element(icon('Boilers')).toHaveAccessibleName('urgent alarm, not acknowledged');
+
+  await press('urgent alarm, not acknowledged Boilers');
+  expect(subscribed()).toEqual(['burner', 'drum', 'plant']);
+  await expect.element(icon('Back')).toHaveAccessibleName('high alarm, acknowledged');
+  alarm('drum', 0x610);
+  await expect.element(icon('Drum')).toHaveAccessibleName('low alarm, acknowledged');
+  raiseStationEvent('OnNvqSwitchAsset', 'Pumps');
+  expect(subscribed()).toEqual(['plant']);
+  await expect.element(icon('Events')).not.toBeInTheDocument();
+});
+
+test('the station keeps the favourites of each operator', async () => {
+  show('drum');
+  await press('Save');
+  await press('Save');
+  show('feed');
+  await press('Save');
+  expect(favourites()).toEqual([DRUM, FEED]);
+
+  await press('Back');
+  await press('Favourites');
+  expect(links()).toEqual(['Drum', 'Feed']);
+  raiseStationEvent('OnNvqOperatorChanged', 'another');
+  expect([links(), texts('.noLinks')]).toEqual([[], ['No items']]);
+  raiseStationEvent('OnNvqOperatorChanged', 'operator');
+  expect(links()).toEqual(['Drum', 'Feed']);
+
+  await swipe('Drum', -0.4);
+  expect(links()).toEqual(['Drum', 'Feed']);
+  await swipe('Drum', -0.7);
+  await vi.waitFor(() => expect(links()).toEqual(['Feed']), 10_000);
+  expect([favourites(), opened()]).toEqual([[FEED], ['']]);
+  page.getByRole('button', { name: 'Feed' }).element().focus();
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect([links(), favourites()]).toEqual([[], []]);
+  await press('Save');
+  expect([links(), highlighted(), favourites()]).toEqual([['Feed'], ['Feed'], [FEED]]);
+});
+
+test('a favourite that the station refuses to keep is not shown as one', async () => {
+  vi.spyOn(station.stationDictionary, 'Add').mockImplementation(() => {
+    throw new Error('Disk full');
+  });
+  show('feed');
+  await press('Save');
+  vi.restoreAllMocks();
+  expect(station.host.application?.TemporaryMessageZoneText).toBe('The favourites could not be saved');
+  expect(texts('.favouritesDisabled')).toEqual([]);
+  await press('Save');
+  expect(favourites()).toEqual([FEED]);
+});
+
+test.each(['{"Title":', '[]', '{"AssetLinks":null,"SystemLink":{"DisplayLinks":[]}}'])(
+  'from %s there are only the favourites',
+  (definition) => {
+    show('feed');
+    plant = definition;
+    raiseStationEvent('OnNvqDisplayLinksLoaded');
+    expect([texts('h1'), links()]).toEqual([['My Plant'], ['Favourites']]);
+  },
+);
+
+/** Moves the link with a finger, by a part of its width. */
+async function swipe(name: string, part: number): Promise<void> {
+  const row = page.getByRole('button', { name }).element().getBoundingClientRect();
+  const frame = (window.frameElement as HTMLElement).getBoundingClientRect();
+  const scale = frame.width / window.innerWidth;
+  const touch = (type: 'touchStart' | 'touchMove', moved = 0) => {
+    const x = frame.x + (row.right - 10 + moved * row.width) * scale;
+    const y = frame.y + (row.y + 20) * scale;
+    return cdp().send('Input.dispatchTouchEvent', { type, touchPoints: [{ x, y }] });
+  };
+  await touch('touchStart');
+  for (const step of [0.25, 0.5, 0.75, 1]) await touch('touchMove', part * step);
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}

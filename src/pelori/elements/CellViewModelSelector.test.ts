@@ -1,0 +1,42 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { CellViewModelSelector } from './CellViewModelSelector.ts';
+import { InvalidElementViewModel } from './InvalidElementViewModel.ts';
+import { PointParamViewModel } from './PointParamViewModel.ts';
+import { ShapeRegistry } from './ShapeRegistry.ts';
+import { UnsupportedElementViewModel } from './UnsupportedElementViewModel.ts';
+
+afterEach(() => {
+  EquipmentAppOptions.unsupportedShapes = [];
+  vi.restoreAllMocks();
+});
+
+test('elements are created by type, the last registration of a name counts', () => {
+  CellViewModelSelector.addViewModelFunction('LED', () => null);
+  CellViewModelSelector.addViewModelType('Led', PointParamViewModel, { viewTemplateName: 'ledTemplate' });
+  const element = CellViewModelSelector.createViewModel('lED', { label: 'Running' });
+  expect(element).toBeInstanceOf(PointParamViewModel);
+  expect(element.VIEW_TEMPLATE_NAME).toBe('ledTemplate');
+  expect(element.primaryParameter()?.metaData.label()).toBe('Running');
+});
+
+test('a placeholder stands in for what cannot be shown', () => {
+  CellViewModelSelector.addViewModelType('alarmicon', PointParamViewModel);
+  EquipmentAppOptions.unsupportedShapes = ['alarmicon'];
+  expect(CellViewModelSelector.createViewModel('alarmicon')).toBeInstanceOf(UnsupportedElementViewModel);
+  const invalid = CellViewModelSelector.createViewModel('mystery') as InvalidElementViewModel;
+  expect(invalid).toBeInstanceOf(InvalidElementViewModel);
+  expect(invalid.message()).toBe('---');
+  expect(invalid.VIEW_TEMPLATE_NAME).toBe('kyvInvalidElementTemplate');
+});
+
+test('only missing element types are loaded, and the answer comes at once without any', () => {
+  vi.spyOn(ShapeRegistry, 'isShapeRegistered').mockImplementation((name) => name === 'led');
+  const load = vi.spyOn(ShapeRegistry, 'loadShapes').mockReturnValue();
+  const onReady = vi.fn();
+  CellViewModelSelector.ensureViewModelsAvailable([{ elementType: 'led' }, { elementType: '' }, {}], onReady);
+  expect(onReady).toHaveBeenCalledExactlyOnceWith();
+  CellViewModelSelector.ensureElementTypesAvailable(['led', 'gauge', null], onReady);
+  expect(load).toHaveBeenCalledExactlyOnceWith(['gauge'], onReady);
+  expect(onReady).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,45 @@
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { StringTable } from '#pelori/page/StringTable.ts';
+import type { CellViewModel } from './CellViewModel.ts';
+import { InvalidElementViewModel } from './InvalidElementViewModel.ts';
+import { ShapeRegistry } from './ShapeRegistry.ts';
+import { UnsupportedElementViewModel } from './UnsupportedElementViewModel.ts';
+import { ViewModelSelector } from './ViewModelSelector.ts';
+
+/** Without an argument when nothing had to be loaded. */
+type OnReady = ((isLoaded?: boolean) => void) | null;
+
+/** Creates the view models of elements, whose shapes have to be loaded first. */
+export class CellViewModelSelector extends ViewModelSelector {
+  /** Always answers, at once when every shape is there. */
+  static ensureViewModelsAvailable(
+    columnDefinitions: readonly { elementType?: string | null }[],
+    onReady?: OnReady,
+  ): void {
+    CellViewModelSelector.ensureElementTypesAvailable(
+      columnDefinitions.map(({ elementType }) => elementType),
+      onReady,
+    );
+  }
+
+  static ensureElementTypesAvailable(
+    elementTypes: readonly (string | null | undefined)[],
+    onReady?: OnReady,
+  ): void {
+    const missing = elementTypes.filter(
+      (type): type is string => !!type && !ShapeRegistry.isShapeRegistered(type),
+    );
+    if (missing.length > 0) ShapeRegistry.loadShapes(missing, onReady);
+    else onReady?.();
+  }
+
+  /** A placeholder for a type that is unknown or that the host can't show. */
+  static override createViewModel(strType: string, initialData?: unknown): CellViewModel {
+    const viewModel: CellViewModel = EquipmentAppOptions.unsupportedShapes.includes(strType)
+      ? new UnsupportedElementViewModel()
+      : ((ViewModelSelector.createViewModel(strType) as CellViewModel | null) ??
+        new InvalidElementViewModel(StringTable.translateString('unknownshape')));
+    viewModel.initialise(initialData);
+    return viewModel;
+  }
+}

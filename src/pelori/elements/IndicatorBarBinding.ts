@@ -1,0 +1,85 @@
+import ko from 'knockout';
+import { type IndicatorAccessor, IndicatorBinding, type IndicatorParams } from './IndicatorBinding.ts';
+import { type QualityRenderInfo, QualityRendering } from './QualityRendering.ts';
+
+/** A bar that fills its range up to the value, or between an origin and the value. */
+export class IndicatorBarBinding extends IndicatorBinding {
+  static readonly BAD_QUALITY_CROSS_COLOUR = '#808080';
+
+  readonly update = (element: HTMLElement, valueAccessor: IndicatorAccessor): void => {
+    const params = this._getParams(valueAccessor);
+    const places = this._calcPercentFromParams(params);
+    const renderInfo = this._getRenderInfo(params, places);
+    const isHidden = renderInfo.state === QualityRendering.STATE_HIDDEN;
+    element.style.display = isHidden ? 'none' : '';
+    if (!isHidden) {
+      const fill = element.querySelector('.indicatorBarFillDiv') as HTMLElement;
+      this._setColour(fill, params, renderInfo);
+      this._setValue(element, fill, places, renderInfo);
+    }
+    showQuality(element, renderInfo);
+  };
+
+  protected _setColour(
+    fill: HTMLElement,
+    { fillColor }: IndicatorParams,
+    { colour }: QualityRenderInfo,
+  ): void {
+    fill.style.backgroundColor = colour ?? String(fillColor ?? '');
+  }
+
+  _setValue(
+    element: HTMLElement,
+    fill: HTMLElement,
+    { value, origin }: { value: number | null; origin: number | null },
+    { indicateNaNState }: QualityRenderInfo,
+  ): void {
+    if (value == null) this._setProgressBarValue(element, fill, indicateNaNState ? 100 : 0);
+    else if (origin) this._setManualBarValue(fill, Math.min(value, origin), Math.max(value, origin));
+    else this._setProgressBarValue(element, fill, value);
+  }
+
+  protected _setManualBarValue({ style }: HTMLElement, from: number, to: number): void {
+    style.position = 'relative';
+    style.left = `${from.toFixed(6)}%`;
+    style.width = `${(to - from).toFixed(6)}%`;
+  }
+
+  protected _setProgressBarValue(_element: HTMLElement, { style }: HTMLElement, percent: number): void {
+    style.position = 'static';
+    style.width = `${percent}%`;
+  }
+}
+
+interface QualityOfBars {
+  bars: Map<HTMLElement, QualityRenderInfo>;
+  shown?: QualityRenderInfo;
+}
+
+/** By the bars' common parent, which wears the cross: it stays as long as one of them is bad. */
+const qualities = new WeakMap<HTMLElement, QualityOfBars>();
+
+function showQuality(element: HTMLElement, renderInfo: QualityRenderInfo): void {
+  const parent = element.parentElement as HTMLElement;
+  const quality = qualities.get(parent) ?? { bars: new Map() };
+  qualities.set(parent, quality);
+  if (!quality.bars.has(element)) {
+    ko.utils.domNodeDisposal.addDisposeCallback(element, () => {
+      quality.bars.delete(element);
+      if (quality.bars.size > 0) showWorst(parent, quality);
+    });
+  }
+  quality.bars.set(element, renderInfo);
+  showWorst(parent, quality);
+}
+
+function showWorst(parent: HTMLElement, quality: QualityOfBars): void {
+  const infos = [...quality.bars.values()];
+  const isCrossed = ({ state }: QualityRenderInfo) =>
+    state !== QualityRendering.STATE_OK && state !== QualityRendering.STATE_HIDDEN;
+  const worst = infos.find(isCrossed) ?? (infos[0] as QualityRenderInfo);
+  // To place a cross, the page has to be laid out.
+  if (worst.state === quality.shown?.state && worst.colour === quality.shown.colour) return;
+  quality.shown = worst;
+  QualityRendering.applyCross(parent, worst, IndicatorBarBinding.BAD_QUALITY_CROSS_COLOUR);
+}

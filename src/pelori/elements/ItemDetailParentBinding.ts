@@ -1,0 +1,43 @@
+import ko, { type BindingHandler, type Observable } from 'knockout';
+import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
+import { ItemDetailBinding, parameterOf } from './ItemDetailBinding.ts';
+
+/** Answers false when it has opened something for the element. */
+type DetailHandler = BindingHandler & { onClick?(element: Element): boolean };
+
+/** Opens the details of whatever marked element inside is clicked. */
+export class ItemDetailParentBinding {
+  static init(element: Element): void {
+    // Before the clicked element and the row or card around it hear of the click.
+    listenWhileBound(element, 'click', ItemDetailParentBinding.onClickHandler, true);
+    listenWhileBound<KeyboardEvent>(element, 'keydown', ({ key, target }) => {
+      const isMarked = (target as Element).classList.contains(ItemDetailBinding.MoreDetailClassName);
+      if (key === 'Enter' && isMarked) (target as HTMLElement).click();
+    });
+  }
+
+  static onClickHandler(event: Event): void {
+    ItemDetailParentBinding.tryInvokeDetail(event);
+  }
+
+  static getMoreDetailElement(element: Element): Element | null {
+    return element.closest(`.${ItemDetailBinding.MoreDetailClassName}`);
+  }
+
+  static tryInvokeDetail(event: Event): void {
+    const element = event.target && ItemDetailParentBinding.getMoreDetailElement(event.target as Element);
+    const item = element && parameterOf(ko.dataFor(element));
+    if (!item) return;
+    const { behavior, command } = item;
+    const opens = (isEnabled: Observable<boolean>, name: string) =>
+      isEnabled() && (ko.bindingHandlers[name] as DetailHandler | undefined)?.onClick?.(element) === false;
+    const isHandled =
+      opens(behavior.enablePopup, 'kyvPopup') ||
+      opens(behavior.enableFaceplate, 'kyvFaceplate') ||
+      // An item with a command of its own acts on the click by itself.
+      (!command.action && opens(behavior.enableParameterView, 'kyvParameterView'));
+    if (!isHandled) return;
+    event.stopPropagation();
+    event.preventDefault();
+  }
+}

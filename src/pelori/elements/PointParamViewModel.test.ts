@@ -1,0 +1,196 @@
+import type { Subscribable } from 'knockout';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
+import { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { type CellData, PointParamViewModel } from './PointParamViewModel.ts';
+
+const READ_WRITE = 0x3c0;
+const level = (value: object): CellData => ({
+  source: { point: 'TANK1', param: 'PV', quality: READ_WRITE, value: { type: 'real4', ...value } },
+});
+
+let element: PointParamViewModel;
+
+beforeEach(() => {
+  element = new PointParamViewModel();
+  element.initialise(new ColumnDefinition({ name: 'PV', label: 'Level', units: 'm' }));
+});
+afterEach(() => vi.restoreAllMocks());
+
+const complete = (cell: CellData) => element.onDataUpdate(cell, null, true);
+
+test('a new element is there, read-only and without a point', () => {
+  expect(element.source.quality()).toBe(0x204);
+  expect(element.isVisible()).toBe(true);
+  expect(element.isConfigured()).toBe(false);
+  expect(element.metaData.parentName()).toBe('PV');
+});
+
+test.each([
+  { value: { data: 0, isNan: true }, shown: 0 },
+  { value: { data: false }, shown: false },
+  { value: { data: '' }, shown: '' },
+  { value: { data: null, isNan: true }, shown: Number.NaN },
+  { value: { isInf: 'true' }, shown: Number.POSITIVE_INFINITY },
+  { value: { isInf: 'false', isNInf: true }, shown: Number.NEGATIVE_INFINITY },
+  { value: {}, shown: null },
+  { value: null, shown: null },
+])('the value $value is $shown', ({ value, shown }) => {
+  complete(level({ data: 4 }));
+  element.onDataUpdate({ source: { value } } as CellData);
+  expect(element.source.value()).toBe(shown);
+});
+
+test('a partial update changes and notifies only what it brings anew', () => {
+  complete({
+    ...level({ data: 4, text: 'four' }),
+    format: { contentWidth: '7', indicateScanState: 'false' },
+  });
+  const { value, text, quality, units } = element.source;
+  const seen: unknown[] = [];
+  for (const property of [value, text, quality, units] as Subscribable[]) {
+    property.subscribe((news) => seen.push(news));
+  }
+
+  element.onDataUpdate({ source: { dataRefPoint: 'TANK2', quality: READ_WRITE, value: { data: 5 } } });
+  expect(seen).toEqual([5]);
+  expect(text()).toBe('four');
+  expect(element.source.dataRefPoint()).toBe('TANK2');
+  expect(element.format.contentWidth()).toBe(7);
+  expect(element.format.indicateScanState()).toBe(false);
+
+  element.onDataUpdate({ source: { value: { isNan: true } } });
+  element.onDataUpdate({ source: { value: { isNan: true }, constructor: 1, units: 'cm' }, format: null });
+  expect(seen).toEqual([5, Number.NaN, 'cm']);
+});
+
+test('a complete update resets what it lacks and notifies always', () => {
+  const cell = { ...level({ data: 4, text: 'four' }), format: { inverseLogic: true } };
+  complete(cell);
+  const seen = vi.fn();
+  for (const name of ['value', 'text', 'quality', 'units'] as const) {
+    (element.source[name] as Subscribable).subscribe(() => seen(name));
+  }
+  complete(cell);
+  expect(seen.mock.calls.flat().sort()).toEqual(['quality', 'text', 'units', 'value']);
+
+  complete({ source: { dataRefPoint: 'TANK2', value: { data: 4 } } });
+  expect(element.source.dataRefPoint()).toBe('');
+  expect(element.source.text()).toBeNull();
+  expect(element.format.inverseLogic()).toBe(false);
+  expect(element.source.quality()).toBe(PointParamViewModel.QUALITY_HIDDEN);
+  expect(element.isVisible()).toBe(false);
+});
+
+test.each([
+  { update: 'complete', before: 0x3c0, received: 0xc0, kept: 0x3c0 },
+  { update: 'partial', before: 0x3c0, received: '192', kept: 0x3c0 },
+  { update: 'partial', before: 0x3c0, received: 0x2c0, kept: 0x2c0 },
+  { update: 'partial', before: 0x3c0, received: null, kept: 0x3c0 },
+  { update: 'complete', before: 0x3c0, received: null, kept: 0x1c0 },
+])('a $update update makes of quality $before and $received $kept', ({ update, before, received, kept }) => {
+  complete({ source: { quality: before } });
+  element.onDataUpdate({ source: { quality: received } }, null, update === 'complete');
+  expect(element.source.quality()).toBe(kept);
+});
+
+test('units are those of the value, else those of the column, also of a later one', () => {
+  complete({ source: { units: 'cm' } });
+  expect(element.units()).toBe('cm');
+  element.hide();
+  expect(element.units()).toBe('m');
+  element.initialise(new ColumnDefinition({ label: 'Flow' }));
+  expect(element.units()).toBe('');
+  expect(element.metaData.label()).toBe('Flow');
+});
+
+test("a reused element's command carries nothing of the previous row", () => {
+  const write = { action: 'Custom', customAction: 'WriteValue', value: 0 };
+  element.onDataUpdate({ ...level({ data: 1 }), command: write }, { type: 'row 1' }, true);
+  const invoked = element.command.parameters;
+  element.onDataUpdate({ command: { action: 'Custom' } }, { type: 'row 2' }, true);
+  expect(element.command).toMatchObject({ action: 'command.Custom', parentContext: { type: 'row 2' } });
+  expect(element.command.parameters).toEqual({});
+  expect(invoked).toEqual({ customAction: 'WriteValue', value: 0 });
+});
+
+describe('a written value', () => {
+  let server: ServerDataDouble;
+  const answer = (status: unknown) => server.replyTo('writePointData')({ status });
+
+  beforeEach(() => {
+    server = new ServerDataDouble();
+    complete(level({ data: 4 }));
+  });
+
+  test('is shown at once and sent with what the operator saw', () => {
+    element.commitChange(0, '0.00');
+    expect(element.source.value()).toBe(0);
+    expect(server.takeRequests()).toEqual([
+      ['writePointData', 'TANK1', 'PV', 0, 'real4', 'Level', '0.00', 'm'],
+    ]);
+  });
+
+  test.each([
+    { entered: 0, written: 1 },
+    { entered: false, written: 1 },
+    { entered: '0', written: 1 },
+    { entered: 5, written: 0 },
+    { entered: '', written: 0 },
+  ])('is inverted where the element is: $entered to $written', ({ entered, written }) => {
+    element.onDataUpdate({ format: { inverseLogic: true } });
+    element.commitChange(entered);
+    expect(element.source.value()).toBe(written);
+    expect(server.takeRequests()[0]?.[3]).toBe(written);
+  });
+
+  test.each<{ name: string; written?: number | string; next?: () => void; status?: unknown; shown: unknown }>(
+    [
+      { name: 'is taken back when refused', status: Constants.ERROR_STATE_ACCESS_DENIED, shown: 4 },
+      { name: 'is taken back when unanswered', status: Constants.ERROR_STATE_UNKNOWN_ERROR, shown: 4 },
+      { name: 'is taken back when it is not a number', written: Number.NaN, shown: 4 },
+      { name: 'stays when accepted', status: Constants.ERROR_STATE_VALID_STATE, shown: 7 },
+      { name: 'stays without a status', status: undefined, shown: 7 },
+      {
+        name: 'gives way to a newer text of the server',
+        written: 'Manual',
+        next: () => element.onDataUpdate({ source: { value: { data: 'Cascade' } } }),
+        shown: 'Cascade',
+      },
+      {
+        name: 'gives way to the same value from the server',
+        next: () => element.onDataUpdate({ source: { value: { data: 7 } } }),
+        shown: 7,
+      },
+      {
+        name: "gives way to another row's equal value",
+        next: () => complete({ source: { point: 'TANK2', value: { data: 7 } } }),
+        shown: 7,
+      },
+      {
+        name: 'survives an update of something else',
+        next: () => element.onDataUpdate({ source: { units: 'cm' } }),
+        shown: 4,
+      },
+    ],
+  )('$name', ({ written = 7, next, shown, ...reply }) => {
+    element.commitChange(written);
+    next?.();
+    answer('status' in reply ? reply.status : Constants.ERROR_STATE_RANGE_ERROR);
+    expect(element.source.value()).toBe(shown);
+  });
+
+  test.each([
+    { order: 'in turn', refuse: (first: () => void, second: () => void) => [first, second] },
+    { order: 'the later one first', refuse: (first: () => void, second: () => void) => [second, first] },
+  ])("two refused writes give the server's value back, refused $order", ({ refuse }) => {
+    const refusals = [7, 8].map((value) => {
+      element.commitChange(value);
+      const reply = server.replyTo('writePointData');
+      return () => reply({ status: Constants.ERROR_STATE_READ_ONLY });
+    });
+    for (const refusal of refuse(...(refusals as [() => void, () => void]))) refusal();
+    expect(element.source.value()).toBe(4);
+  });
+});

@@ -1,0 +1,291 @@
+import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
+import { CommandConfig, type CommandData } from '#pelori/commands/CommandConfig.ts';
+import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
+import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
+import type { WriteResult } from '#pelori/data/ServerDataProxy.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { PointParamViewModelBase } from './PointParamViewModelBase.ts';
+import {
+  assign,
+  definePropertyGroup,
+  flag,
+  number,
+  type PointValue,
+  type TypedValue,
+  text,
+  typedValue,
+} from './PropertyGroup.ts';
+
+/** A cell of a table's update. Each group holds fields by name; numbers and truth values may come as texts. */
+export interface CellData {
+  source?: { value?: TypedValue | null; quality?: unknown; [field: string]: unknown } | null;
+  format?: object | null;
+  behavior?: object | null;
+  command?: CommandData | null;
+}
+
+const Source = definePropertyGroup({
+  dataRefPoint: text('', 'point'),
+  dataRefParam: text('', 'param'),
+  /** Bad, with a configuration error, and read-only. */
+  quality: { default: 0x0204 as number },
+  value: typedValue,
+  /** The server's text for the value. */
+  text: { default: null as string | null },
+  /** The level that the operator needs for the command. */
+  securityLevel: number(2),
+  rangeLow: typedValue,
+  rangeHigh: typedValue,
+  alarm: number(null),
+  /** Alarm word; 0 for no alarm. */
+  mostImportantAlarm: number(0),
+  status: number(null),
+  units: text(null),
+  /** One of `DataTypes`. */
+  presentationType: number(null),
+});
+
+const Format = definePropertyGroup({
+  indicateScanState: flag(true),
+  indicateBadState: flag(false),
+  indicateNaNState: flag(false),
+  numericDisplayFormat: text('%.2f'),
+  dateTimeFormat: number(4),
+  dateFormat: number(0),
+  timeFormat: number(0),
+  durationFormat: number(1),
+  timeFormatMSec: flag(false),
+  /** A two-state value is shown and written inverted. */
+  inverseLogic: flag(false),
+  visibleRangeLow: number(null),
+  visibleRangeHigh: number(null),
+  /** Where bars start. */
+  rangeOrigin: number(null),
+  icon: text(null),
+  fillColor: text(null),
+  /** Separated by blanks. */
+  styleClass: text(null),
+  /** Position of a trend's first sample in the history. */
+  parameterOffset: number(null),
+  parameterOffsetCount: number(null),
+  /** Seconds between two samples. */
+  parameterOffsetInterval: number(null),
+  autoScaleTrend: flag(false),
+  /** The station's own data connection feeds the element. */
+  fromGenericDataProvider: flag(false),
+  label: text('...'),
+  colorBreakpoints: text(null),
+  /** For example "0:Stopped,1:Running". */
+  stateMapping: text(null),
+  isPointParam: flag(false),
+  highlight: flag(false),
+  /** Characters. */
+  contentWidth: number(4),
+  /** Seconds between two entries of a list of times. */
+  timeSelectionInterval: number(900),
+});
+
+const Behavior = definePropertyGroup({
+  enableFaceplate: flag(false),
+  enablePopup: flag(false),
+  /** A click on a read-only element leads to the parameter's view. */
+  enableParameterView: flag(true),
+  parameterLinkedViewName: text('ParameterTrend'),
+  popupDisplayFile: text(''),
+});
+
+const MetaData = definePropertyGroup({
+  label: text(''),
+  /** Characters. */
+  width: number(4),
+  units: text(null),
+  parentName: text('', 'name'),
+  helpSummary: text(null),
+  helpDetails: text(null),
+});
+
+/** A value that the operator entered and the server hasn't sent back yet. */
+interface Write {
+  readonly value: PointValue;
+  readonly oldValue: PointValue;
+  /** The write whose value this one replaced, until this one is accepted. */
+  earlier: Write | null;
+  isRefused: boolean;
+}
+
+/** One parameter of a point: its value and quality, how to show it and what a click does. */
+export class PointParamViewModel extends PointParamViewModelBase {
+  /** Good, but there is no data for the operator. */
+  static readonly QUALITY_HIDDEN = 0x1c0;
+
+  /** From the column; no update changes it. */
+  readonly metaData = new MetaData();
+  readonly source = Object.assign(new Source(), {
+    /** The type with which the server sent the value. */
+    _types: { value: '' },
+  });
+  readonly format = new Format();
+  readonly behavior = new Behavior();
+  readonly command = new CommandConfig();
+
+  /** The write whose value is shown; null when the value is the server's. */
+  private shownWrite: Write | null = null;
+
+  /** @param data a column, or a record with a `format` and a `behavior` of its own */
+  override initialise(data?: object | null): void {
+    const { format, behavior } = (data ?? {}) as { format?: object; behavior?: object };
+    this.metaData.update(data);
+    this.format.update(format);
+    this.behavior.update(behavior);
+  }
+
+  override onDataUpdate(
+    cell: CellData | null | undefined,
+    parentContext: NavigationContext | null = null,
+    isDataComplete = false,
+  ): void {
+    if (!cell) return;
+    const { source, format, behavior, command } = cell;
+    const { quality, value } = source ?? {};
+    const notifyAlways = isDataComplete && source != null;
+    if (isDataComplete || value !== undefined) this.shownWrite = null;
+    if (value?.type != null) this.source._types.value = ConvUtil.toString(value.type);
+
+    // Whoever is notified of the data finds the command that belongs to it.
+    if (isDataComplete) this.resetCommand();
+    this.command.onDataUpdate(command, parentContext, this.source.securityLevel);
+
+    if (quality != null) {
+      const word = ConvUtil.toNumber(quality);
+      assign(
+        this.source.quality,
+        IpsQualityUtils.processUnchangedSecurityInQuality(this.source.quality.peek(), word),
+        notifyAlways,
+      );
+    } else if (isDataComplete) {
+      assign(this.source.quality, PointParamViewModel.QUALITY_HIDDEN, notifyAlways);
+    }
+    if (value?.text != null) assign(this.source.text, ConvUtil.toString(value.text, null), notifyAlways);
+    else if (isDataComplete) assign(this.source.text, null, notifyAlways);
+
+    if (isDataComplete) {
+      this.source.replace(source);
+      this.format.replace(format);
+      this.behavior.replace(behavior);
+    } else {
+      this.source.update(source);
+      this.format.update(format);
+      this.behavior.update(behavior);
+    }
+  }
+
+  override reset(): void {
+    this.shownWrite = null;
+    this.source.reset();
+    this.format.reset();
+    this.behavior.reset();
+    this.resetCommand();
+  }
+
+  override hide(): void {
+    this.onDataUpdate({}, null, true);
+  }
+
+  override primaryParameter(): PointParamViewModel {
+    return this;
+  }
+
+  override isConfigured(): boolean {
+    return this.source.dataRefPoint() !== '' && this.source.dataRefParam() !== '';
+  }
+
+  /** Writes what the operator entered for the value as it is shown. */
+  readonly commitChange = (newValue: PointValue, displayValue?: string | null): void => {
+    const written = this.format.inverseLogic.peek() ? invert(newValue) : newValue;
+    this.writeValue(written, displayValue, this.source._types.value);
+  };
+
+  /** The value is shown at once, and taken back when the server refuses it. */
+  writeValue(value: PointValue, displayValue: string | null | undefined, valueType: string): void {
+    ServerDataProvider.proxy().writePointData(
+      this.source.dataRefPoint.peek(),
+      this.source.dataRefParam.peek(),
+      value,
+      valueType,
+      this.metaData.label.peek(),
+      displayValue,
+      this.units.peek() ?? '',
+      this.showWritten(value),
+    );
+  }
+
+  /** Shows a value that is on its way to the server. What this gives must hear the answer: a refusal takes it back. */
+  showWritten(value: PointValue): (result: WriteResult | null | undefined) => void {
+    const { dataRefPoint, dataRefParam, value: shown } = this.source;
+    const reference = `${dataRefPoint.peek()}.${dataRefParam.peek()}`;
+    const write: Write = { value, oldValue: shown.peek(), earlier: this.shownWrite, isRefused: false };
+    this.shownWrite = write;
+    shown(value);
+    return (result) => {
+      const status = ConvUtil.toNumber(result?.status, Constants.ERROR_STATE_VALID_STATE);
+      if (status === Constants.ERROR_STATE_VALID_STATE) {
+        write.earlier = null;
+        return;
+      }
+      PeloriFunctionalLogger.warn(
+        `PointParamViewModel::commitChange | ref ${reference} | newValue ${value} | write failed, code ${status}`,
+      );
+      write.isRefused = true;
+      this.takeRefusedBack();
+    };
+  }
+
+  /** What a bar or an arrow needs to draw the value in its range. */
+  get indicator(): object {
+    const { source, format } = this;
+    return {
+      value: source.value,
+      quality: source.quality,
+      min: source.rangeLow,
+      max: source.rangeHigh,
+      visibleMin: format.visibleRangeLow,
+      visibleMax: format.visibleRangeHigh,
+      origin: format.rangeOrigin,
+      indicateScanState: format.indicateScanState,
+      indicateBadState: format.indicateBadState,
+      indicateNaNState: format.indicateNaNState,
+      fillColor: format.fillColor,
+    };
+  }
+
+  protected override valueUnits(): string | null {
+    return this.source.units();
+  }
+
+  protected override hasData(): boolean {
+    return IpsQualityUtils.getQualityState(this.source.quality()) !== IpsQualityUtils.STATE_HIDDEN;
+  }
+
+  private resetCommand(): void {
+    this.command.reset();
+    // The previous command may still be under way with its own.
+    this.command.parameters = {};
+  }
+
+  /** Goes back to the last value that wasn't refused, unless something newer is shown. */
+  private takeRefusedBack(): void {
+    const { value } = this.source;
+    let write = this.shownWrite;
+    if (!write?.isRefused || !Object.is(value.peek(), write.value)) return;
+    let oldValue: PointValue = null;
+    for (; write?.isRefused; write = write.earlier) oldValue = write.oldValue;
+    this.shownWrite = write;
+    value(oldValue);
+  }
+}
+
+function invert(value: PointValue): number {
+  return ConvUtil.toNumber(value, Number.NaN) === 0 ? 1 : 0;
+}

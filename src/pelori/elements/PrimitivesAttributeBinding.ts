@@ -1,0 +1,29 @@
+import ko from 'knockout';
+import { writeAttribute } from '#pelori/page/writeAttribute.ts';
+
+/** By attribute name; the values may be observables. */
+type AttributeValues = Readonly<Record<string, unknown>>;
+
+/** Writes values as attributes, in the form in which the elements that draw them read them. */
+export class PrimitivesAttributeBinding {
+  static getAttributes(valueAccessor: () => AttributeValues): Record<string, string | null> {
+    const values = valueAccessor();
+    const attributes: Record<string, string | null> = {};
+    for (const name in values) attributes[name] = toText(ko.unwrap(values[name]));
+    return attributes;
+  }
+
+  static init(element: Element, valueAccessor: () => AttributeValues): void {
+    PrimitivesAttributeBinding.update(element, valueAccessor);
+  }
+
+  static update(element: Element, valueAccessor: () => AttributeValues): void {
+    const values = valueAccessor();
+    for (const name in values) writeAttribute(element, name, toText(ko.unwrap(values[name])));
+  }
+}
+
+function toText(value: unknown): string | null {
+  if (value == null) return null;
+  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+}

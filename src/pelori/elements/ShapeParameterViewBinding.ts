@@ -1,0 +1,58 @@
+import ko, { type MaybeObservable } from 'knockout';
+import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
+import { NavigateToParameterViewCommand } from '#pelori/commands/NavigateToParameterViewCommand.ts';
+import { publishCommand } from '#pelori/commands/publishCommand.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { type ItemData, ItemDetailBinding, parameterOf } from './ItemDetailBinding.ts';
+
+interface ParameterView {
+  data: ItemData;
+  enabled: MaybeObservable<unknown>;
+}
+
+/** Leads from a value that can't be edited to the view of its parameter. */
+export class ShapeParameterViewBinding {
+  static init(element: Element): void {
+    ko.utils.domNodeDisposal.addDisposeCallback(element, () => ShapeParameterViewBinding.dispose(element));
+  }
+
+  static update(element: HTMLElement, valueAccessor: () => Partial<ParameterView>): void {
+    const { data, enabled } = valueAccessor();
+    if (data == null) throw new Error('data property for kyvParameterView binding is required');
+    if (enabled == null) throw new Error('enabled property for kyvParameterView binding is required');
+    ItemDetailBinding.update(element, () => ({ data }));
+    // Adds one listener, however often it runs.
+    if (ConvUtil.toBool(ko.unwrap(enabled))) {
+      element.addEventListener('click', ShapeParameterViewBinding.onClickHandler);
+    } else {
+      ShapeParameterViewBinding.dispose(element);
+    }
+  }
+
+  static onClickHandler({ target }: Event): void {
+    ShapeParameterViewBinding.onClick(target as Element);
+  }
+
+  /** Answers false when it has taken the click, even if the operator may not follow it. */
+  static onClick(element: Element): boolean {
+    PeloriFunctionalLogger.loop('ShapeParameterViewBinding::onClick');
+    const item = parameterOf(ko.dataFor(element));
+    if (!item || IpsQualityUtils.isEditable(item.source.quality())) return true;
+    const { source, metaData, behavior, units } = item;
+    const command = new NavigateToParameterViewCommand();
+    command.initialise(
+      source.dataRefPoint(),
+      source.dataRefParam(),
+      { label: metaData.label(), units: units() ?? '' },
+      behavior.parameterLinkedViewName(),
+      item.command.parentContext,
+    );
+    publishCommand({ command });
+    return false;
+  }
+
+  static dispose(element: Element): void {
+    element.removeEventListener('click', ShapeParameterViewBinding.onClickHandler);
+  }
+}

@@ -1,0 +1,80 @@
+import ko, { type MaybeObservable } from 'knockout';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { type ItemData, parameterOf } from './ItemDetailBinding.ts';
+import type { PointParamViewModel } from './PointParamViewModel.ts';
+
+interface ProxyRequest {
+  point: string;
+  param: string;
+  securityLevel: number;
+}
+
+/**
+ * One of the station's own elements in the page. The station answers a click on it with what it has for the element's
+ * point, which no script of a page could open.
+ */
+export interface ShapeProxy extends HTMLElement {
+  /** Whether the station has anything for this point. */
+  accepts(request: ProxyRequest): boolean;
+  /** Calls back once the station has taken the point over. */
+  bindTo(request: ProxyRequest, onBound: () => void): void;
+  PopupPageName?: string;
+}
+
+/** Opens the station's own details of an element's point. Where the page has no proxy it leaves every click alone. */
+export abstract class ShapeProxyBinding {
+  abstract readonly proxyElementId: string;
+  /** The proxy's own properties for its point and its parameter. */
+  abstract readonly pointCustomPropertyName: string;
+  abstract readonly paramCustomPropertyName: string;
+
+  constructor(
+    private readonly bindingName: string,
+    private readonly className: string,
+    private readonly mandatory: readonly string[],
+  ) {}
+
+  get proxy(): ShapeProxy | null {
+    return document.getElementById(this.proxyElementId) as ShapeProxy | null;
+  }
+
+  readonly init = (element: Element): void => {
+    ko.utils.domNodeDisposal.addDisposeCallback(element, () =>
+      element.removeEventListener('click', this.onClickHandler),
+    );
+  };
+
+  readonly update = (
+    element: Element,
+    valueAccessor: () => Record<string, unknown> & { data?: ItemData; enabled?: MaybeObservable<unknown> },
+  ): void => {
+    if (!this.proxy) return;
+    const value = valueAccessor();
+    const missing = this.mandatory.find((option) => value[option] == null);
+    if (missing) throw new Error(`${missing} property for ${this.bindingName} binding is required`);
+    const isEnabled = ConvUtil.toBool(ko.unwrap(value.enabled));
+    element.classList.toggle(this.className, isEnabled);
+    // Adds one listener, however often it runs.
+    if (isEnabled) element.addEventListener('click', this.onClickHandler);
+    else element.removeEventListener('click', this.onClickHandler);
+  };
+
+  readonly onClickHandler = ({ target }: Event): void => void this.onClick(target as Element);
+
+  /** Answers false when the station opens something for the element. */
+  readonly onClick = (element: Element): boolean => {
+    PeloriFunctionalLogger.loop(`ShapeProxyBinding::onClick | ${this.bindingName}`);
+    const { proxy } = this;
+    const item = parameterOf(ko.dataFor(element));
+    if (!proxy || !item) return true;
+    const { dataRefPoint, dataRefParam, securityLevel } = item.source;
+    const request = { point: dataRefPoint(), param: dataRefParam(), securityLevel: securityLevel() };
+    if (!proxy.accepts(request)) return true;
+    this.prepare(proxy, item);
+    proxy.bindTo(request, () => proxy.click());
+    return false;
+  };
+
+  protected prepare(_proxy: ShapeProxy, _item: PointParamViewModel): void {}
+}

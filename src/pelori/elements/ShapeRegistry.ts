@@ -1,0 +1,246 @@
+import ko from 'knockout';
+import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { CssUtils } from '#pelori/page/CssUtils.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { guardHandler } from '#pelori/page/guardHandler.ts';
+import { PathUtils } from '#pelori/page/PathUtils.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { ShapeLoader } from './ShapeLoader.ts';
+import type { ShapeConfig, ShapeModule } from './ShapeModule.ts';
+import { systemViewModels } from './systemViewModels.ts';
+import { ViewModelSelector } from './ViewModelSelector.ts';
+
+type OnLoaded = ((isLoaded: boolean) => void) | null;
+
+interface ShapeLocation {
+  name: string;
+  moduleId: string;
+  shapesPath: string;
+  /** The shape's own folder. */
+  shapePath: string;
+}
+
+interface InstalledShape {
+  module: ShapeModule;
+  dependencies: string[];
+}
+
+const CUSTOM_SHAPES_FOLDER = 'shapes';
+const MAIN_VIEW_TEMPLATE = 'MAIN_VIEW_TEMPLATE';
+
+/**
+ * Loads what renders an element type when a display first needs it. A shape in one of the station's search paths goes
+ * before the application's own shape of that name.
+ */
+export class ShapeRegistry {
+  static readonly SYSTEM_SHAPES_PATH = 'pelori/shapes';
+
+  /** Set by the page's start script. */
+  static loader = new ShapeLoader({});
+
+  private static readonly _shapeModules = new Map<string, ShapeModule>();
+  /** By the shapes' folders: one installation serves everybody who asks while it is under way. */
+  private static readonly _installations = new Map<string, Promise<InstalledShape | null>>();
+  /** Never tried again on this page. */
+  private static readonly _invalidShapes = new Set<string>();
+  /** Prefixes of module ids by folder. */
+  private static readonly _customShapeDirs = new Map<string, string>();
+
+  private static get _systemShapesPath(): string {
+    return PathUtils.toScriptUrl(ShapeRegistry.SYSTEM_SHAPES_PATH);
+  }
+
+  /** Answers once, with true only when every shape is there. */
+  static loadShapes(shapeNames: readonly string[], onLoaded?: OnLoaded): void {
+    const areLoaded = ShapeRegistry.loadAll(shapeNames, []);
+    if (typeof onLoaded !== 'function') return;
+    if (typeof areLoaded === 'boolean') {
+      onLoaded(areLoaded);
+      return;
+    }
+    areLoaded.then(onLoaded).catch((error) => {
+      PeloriFunctionalLogger.exception(error, 'ShapeRegistry::_callbackCatchError');
+    });
+  }
+
+  static loadShape(shapeName: string, onLoaded?: OnLoaded): void {
+    ShapeRegistry.loadShapes([shapeName], onLoaded);
+  }
+
+  /** Expects the name in lower case. */
+  static isShapeRegistered(shapeName: string): boolean {
+    return ShapeRegistry._shapeModules.has(shapeName);
+  }
+
+  /**
+   * The answer comes at once where nothing has to be fetched.
+   * @param dependents the shapes that wait for these ones: a circle of dependencies must not wait for itself
+   */
+  private static loadAll(
+    shapeNames: readonly string[],
+    dependents: readonly string[],
+  ): boolean | Promise<boolean> {
+    const names = new Set(shapeNames.map((name) => name.toLowerCase()));
+    const answers = [...names].map((name) => ShapeRegistry.loadOne(name, dependents));
+    return answers.some((answer) => answer instanceof Promise)
+      ? Promise.all(answers).then((loaded) => loaded.every(Boolean))
+      : answers.every(Boolean);
+  }
+
+  private static loadOne(name: string, dependents: readonly string[]): boolean | Promise<boolean> {
+    if (ShapeRegistry._shapeModules.has(name) || dependents.includes(name)) return true;
+    if (EquipmentAppOptions.unsupportedShapes.includes(name) || !isFolderName(name)) return false;
+    const location = ShapeRegistry._findShapePath(name);
+    if (ShapeRegistry._invalidShapes.has(location.shapePath)) return false;
+    return ShapeRegistry._doLoadShape(location, dependents);
+  }
+
+  private static _findShapePath(name: string): ShapeLocation {
+    const locate = (prefix: string, shapesPath: string): ShapeLocation => ({
+      name,
+      moduleId: `${prefix}/${name}/main`,
+      shapesPath,
+      shapePath: `${shapesPath}/${name}`,
+    });
+    const file = `${CUSTOM_SHAPES_FOLDER}\\${name}\\main${ShapeLoader.EXTENSION}`;
+    const path = StationAutomation.findFile(file);
+    if (!path) return locate(ShapeRegistry.SYSTEM_SHAPES_PATH, ShapeRegistry._systemShapesPath);
+    PeloriFunctionalLogger.debug(
+      `ShapeRegistry::_findShapePath | Station resolved path of shape: ${name} -> ${path}`,
+    );
+    // By length: the station may write the path in other letter case.
+    const shapesPath = path.slice(0, CUSTOM_SHAPES_FOLDER.length - file.length).replaceAll('\\', '/');
+    return locate(ShapeRegistry.customPrefix(shapesPath), shapesPath);
+  }
+
+  private static customPrefix(shapesPath: string): string {
+    const known = ShapeRegistry._customShapeDirs.get(shapesPath);
+    if (known) return known;
+    const prefix = `customShapes${ShapeRegistry._customShapeDirs.size + 1}`;
+    ShapeRegistry._customShapeDirs.set(shapesPath, prefix);
+    ShapeRegistry.loader.addFolder(prefix, shapesPath);
+    return prefix;
+  }
+
+  /** Only the installation is shared: two shapes that use each other must not wait for each other. */
+  private static async _doLoadShape(
+    location: ShapeLocation,
+    dependents: readonly string[],
+  ): Promise<boolean> {
+    const { name, shapePath } = location;
+    const installation = ShapeRegistry._installations.get(shapePath) ?? ShapeRegistry.install(location);
+    ShapeRegistry._installations.set(shapePath, installation);
+    const shape = await installation;
+    if (!shape) return false;
+    const { module, dependencies } = shape;
+    if (dependencies.length > 0) {
+      PeloriFunctionalLogger.debug(
+        `ShapeRegistry::_doLoadShape | Loading dependencies: ${dependencies.join(',')}`,
+      );
+      if (!(await ShapeRegistry.loadAll(dependencies, [...dependents, name]))) return false;
+    }
+    if (ShapeRegistry._shapeModules.has(name)) return true;
+    ShapeRegistry._shapeModules.set(name, module);
+    PeloriFunctionalLogger.info(`ShapeRegistry::_registerShapeModule | Registered shape at: ${shapePath}`);
+    return true;
+  }
+
+  private static async install({
+    name,
+    moduleId,
+    shapesPath,
+    shapePath,
+  }: ShapeLocation): Promise<InstalledShape | null> {
+    try {
+      const module = await ShapeRegistry.loader.load(moduleId);
+      PeloriFunctionalLogger.debug(`ShapeRegistry::_doLoadShape | Loading shape: ${shapePath}`);
+      if (!module) throw new Error('Shape module is null');
+      return { module, dependencies: install(name, module, { shapesPath }) };
+    } catch (error) {
+      ShapeRegistry._addInvalidShape(shapePath, error);
+      return null;
+    }
+  }
+
+  private static _addInvalidShape(shapePath: string, error: unknown): void {
+    const message = error instanceof Error ? error.message : error;
+    PeloriFunctionalLogger.error(
+      `ShapeRegistry::_addInvalidShape | Invalid shape: ${shapePath}. Error: ${message}`,
+    );
+    ShapeRegistry._invalidShapes.add(shapePath);
+  }
+}
+
+/** The server names the element types; a name must not lead to another folder or address. */
+function isFolderName(name: string): boolean {
+  return !/^\.{0,2}$|[/\\:?#%]/.test(name);
+}
+
+/** Puts what a shape brings into the page and gives the shapes that it depends on. */
+function install(name: string, module: ShapeModule, config: ShapeConfig): string[] {
+  if (module.init(config) !== true) throw new Error('Shape init() function returned false');
+  const viewTemplateName = addViewTemplates(module.getViewTemplates(), config);
+  if (!viewTemplateName) throw new Error('Shape must have a view template');
+  addBindings(module.getBindings?.() ?? {});
+  for (const sheet of module.getStyleSheets?.() ?? []) {
+    if (typeof sheet === 'string') CssUtils.addStyleSheet(sheet);
+    else CssUtils.addStyleSheet(sheet.path, sheet.onLoaded);
+  }
+  addViewModel(name, module, viewTemplateName);
+  return module.getDependencies?.() ?? [];
+}
+
+/** Gives the id of the template that renders the element. */
+function addViewTemplates(
+  templates: Record<string, string>,
+  { shapesPath }: ShapeConfig,
+): string | undefined {
+  const { [MAIN_VIEW_TEMPLATE]: mainId, ...pieces } = templates;
+  for (const [id, html] of Object.entries(pieces)) {
+    if (!html) throw new Error(`HTML for view template "${id}" is empty`);
+    if (document.getElementById(id)) {
+      PeloriFunctionalLogger.warn(
+        `ShapeRegistry::_registerViewTemplates | Ignored duplicate template name: ${id}`,
+      );
+      continue;
+    }
+    const template = document.createElement('script');
+    template.type = 'text/html';
+    template.id = id;
+    template.text = html.replace(/\{%shapes_path%\}/gi, () => shapesPath);
+    document.body.append(template);
+    PeloriFunctionalLogger.debug(`ShapeRegistry::_registerViewTemplates | Registered view template: ${id}`);
+  }
+  return mainId ?? Object.keys(pieces)[0];
+}
+
+function addBindings(bindings: Record<string, ko.BindingHandler | null>): void {
+  for (const [name, handler] of Object.entries(bindings)) {
+    if (ko.bindingHandlers[name]) {
+      PeloriFunctionalLogger.warn(
+        `ShapeRegistry::_registerBindings | Ignored duplicate ovelko binding name: ${name}`,
+      );
+      continue;
+    }
+    if (!handler) throw new Error(`Ovelko binding object "${name}" is null`);
+    ko.bindingHandlers[name] = guardHandler(name, handler);
+    PeloriFunctionalLogger.debug(`ShapeRegistry::_registerBindings | Registered ovelko binding: ${name}`);
+  }
+}
+
+function addViewModel(name: string, module: ShapeModule, viewTemplateName: string): void {
+  const viewModel = module.createViewModel();
+  if (typeof viewModel === 'string') {
+    const type = systemViewModels.get(viewModel);
+    if (!type) throw new Error(`Invalid system shape view model: ${viewModel}`);
+    ViewModelSelector.addViewModelType(name, type, { viewTemplateName });
+    PeloriFunctionalLogger.debug(`ShapeRegistry::_registerViewModel | Registered view model type: ${name}`);
+    return;
+  }
+  if (!viewModel) throw new Error('Function createViewModel() must return a view model object');
+  const { createViewModel } = module;
+  ViewModelSelector.addViewModelFunction(name, () => createViewModel() as typeof viewModel, {
+    viewTemplateName,
+  });
+  PeloriFunctionalLogger.debug(`ShapeRegistry::_registerViewModel | Registered view model function: ${name}`);
+}

@@ -1,0 +1,44 @@
+import ko, { type AllBindings, type BindingContext } from 'knockout';
+import { DropDown, type DropDownConfiguration } from '#pelori/page/DropDown.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
+
+interface PopupConfiguration extends DropDownConfiguration {
+  /** Draws the popup with the data. */
+  templateName: string;
+  data: unknown;
+}
+
+/** Makes a button open a popup of its own, which any click in it closes. */
+export class HeaderDropDownButton {
+  static readonly ACTIVE_STYLE_CLASS = 'headerDropDownButtonActive';
+
+  static init(
+    button: HTMLElement,
+    valueAccessor: () => PopupConfiguration,
+    _allBindings: AllBindings,
+    _viewModel: unknown,
+    context: BindingContext,
+  ): void {
+    if (EquipmentAppOptions.hideHeaderDropdownsPlugin) return;
+    const popup = document.createElement('div');
+    popup.className = 'popup';
+    // A button can't hold other buttons.
+    button.after(popup);
+    ko.utils.domNodeDisposal.addDisposeCallback(button, () => ko.removeNode(popup));
+    // Most are never opened. This hears the click before the drop-down does.
+    const wasOpened = ko.observable(false);
+    listenWhileBound(button, 'click', () => wasOpened(true));
+    new DropDown(
+      button,
+      popup,
+      () => ({ ...valueAccessor(), selectionEventName: 'click', selectionEventSource: popup }),
+      HeaderDropDownButton.ACTIVE_STYLE_CLASS,
+    );
+    const template = () => {
+      const { templateName: name, data } = valueAccessor();
+      return { name, data, if: wasOpened };
+    };
+    ko.applyBindingAccessorsToNode(popup, { template }, context);
+  }
+}

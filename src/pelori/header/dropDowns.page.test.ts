@@ -1,0 +1,164 @@
+import '#pelori/tables/listControls.css';
+import ko from 'knockout';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+
+beforeEach(async () => {
+  BindingsRegistry.register();
+  await page.viewport(600, 900);
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  EquipmentAppOptions.hideHeaderDropdownsPlugin = false;
+  ko.cleanNode(document.body);
+  document.body.replaceChildren();
+});
+
+function bind(viewModel: object, html: string): void {
+  document.body.innerHTML = html;
+  ko.applyBindings(viewModel, document.body);
+}
+
+const find = (selector: string) => document.querySelector(selector) as HTMLElement;
+const isShown = (selector: string) => find(selector).checkVisibility();
+
+const PANE = `<button id="trigger" data-bind="kyvDropDown: { pane: 'pane', enabled: enabled, autoHeight: true }">Assets</button>
+  <div id="pane" class="dropDown"><button>One</button><button disabled>Two</button><button>Three</button></div>
+  <button id="after">After</button>`;
+
+test('the keyboard opens a pane, walks through it and leaves it', async () => {
+  bind({ enabled: true }, PANE);
+  const focused = () => document.activeElement?.textContent;
+  const state = () => [isShown('#pane'), find('#trigger').ariaExpanded, find('#trigger').className];
+  expect(state()).toEqual([false, 'false', '']);
+  find('#trigger').focus();
+  await userEvent.keyboard('{Enter}');
+  expect([state(), focused()]).toEqual([[true, 'true', 'headerTitleBlockActive'], 'One']);
+  const steps = [];
+  for (const key of ['{ArrowDown}', '{ArrowDown}', '{ArrowUp}']) {
+    await userEvent.keyboard(key);
+    steps.push(focused());
+  }
+  expect(steps).toEqual(['Three', 'One', 'Three']);
+  await userEvent.keyboard('{Escape}');
+  expect([state(), focused()]).toEqual([[false, 'false', ''], 'Assets']);
+  await userEvent.keyboard(' ');
+  await userEvent.keyboard('{ArrowUp}');
+  await userEvent.tab();
+  expect([isShown('#pane'), focused()]).toEqual([false, 'After']);
+});
+
+test('a pane stays while the mouse is near, and under a finger until it taps elsewhere', () => {
+  vi.useFakeTimers();
+  bind({ enabled: true }, PANE);
+  const point = (selector: string, type: string, pointerType = 'mouse') =>
+    find(selector).dispatchEvent(new PointerEvent(type, { pointerType, bubbles: type === 'pointerdown' }));
+  find('#trigger').click();
+  point('#trigger', 'pointerleave');
+  vi.advanceTimersByTime(700);
+  point('#pane', 'pointerenter');
+  vi.advanceTimersByTime(2000);
+  expect(isShown('#pane')).toBe(true);
+  point('#pane', 'pointerleave');
+  vi.advanceTimersByTime(799);
+  expect(isShown('#pane')).toBe(true);
+  vi.advanceTimersByTime(1);
+  expect(isShown('#pane')).toBe(false);
+
+  find('#trigger').click();
+  point('#trigger', 'pointerleave', 'touch');
+  vi.advanceTimersByTime(5000);
+  point('#pane', 'pointerdown', 'touch');
+  expect(isShown('#pane')).toBe(true);
+  point('#after', 'pointerdown', 'touch');
+  expect(isShown('#pane')).toBe(false);
+});
+
+test('a disabled trigger opens nothing; a navigation closes what is open', () => {
+  const enabled = ko.observable(false);
+  bind({ enabled }, PANE);
+  find('#trigger').click();
+  expect(isShown('#pane')).toBe(false);
+  for (const topic of [Constants.TOPIC_COMMAND_NAVIGATEINTERNAL, Constants.EVENT_SELECTION_CHANGED]) {
+    enabled(true);
+    find('#trigger').click();
+    expect(isShown('#pane')).toBe(true);
+    enabled(false);
+    bus.publish(topic);
+    expect(isShown('#pane')).toBe(false);
+  }
+});
+
+test.each([
+  { name: 'a long pane', left: 10, width: 200, height: 700, box: [10, 79, 200, 656] },
+  { name: 'a pane at the edge', left: 500, width: 200, height: 600, box: [392, 79, 200, 600] },
+  { name: 'a pane that is too wide', left: 10, width: 700, height: 10, box: [0, 79, 700, 10] },
+])('$name stays within the window', ({ left, width, height, box }) => {
+  bind({ enabled: true }, `<div style="position: absolute; inset: 20px">${PANE}</div>`);
+  find('#trigger').style.cssText = `position: fixed; top: 50px; left: ${left}px; height: 30px`;
+  find('#pane').style.cssText +=
+    `width: ${width}px; max-width: none; height: ${height}px; box-sizing: border-box`;
+  find('#trigger').click();
+  const { x, y, width: shownWidth, height: shownHeight } = find('#pane').getBoundingClientRect();
+  expect([x, y, shownWidth, shownHeight]).toEqual(box);
+});
+
+test('a pane in its trigger closes for the messages of its own source alone', () => {
+  const choose = vi.fn();
+  const control = { choose };
+  bind(
+    { control },
+    `<div id="sort" data-bind="kyvDropDown: { pane: 'menu', dropDownPaneIsChild: true, selectionEventSource: control, selectionEventName: 'sortchanged directionchanged' }">
+      <button>Sort</button><div class="menu"><button data-bind="click: control.choose">Flow</button></div></div>`,
+  );
+  for (const topic of ['sortchanged', 'directionchanged']) {
+    find('#sort > button').click();
+    bus.publish(topic, { caller: {} });
+    find('.menu > button').click();
+    expect(isShown('.menu')).toBe(true);
+    bus.publish(topic, { caller: control });
+    expect(isShown('.menu')).toBe(false);
+  }
+  expect(choose).toHaveBeenCalledTimes(2);
+});
+
+test('a pane that is missing is reported', () => {
+  const exception = vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
+  bind({}, `<i data-bind="kyvDropDown: {}"></i><i data-bind="kyvDropDown: { pane: 'none' }"></i>`);
+  expect(exception.mock.calls.map(([error]) => (error as Error).message)).toEqual([
+    'kyvDropDown requires the the pane element selector',
+    'kyvDropDown unable to find pane element none',
+  ]);
+});
+
+const POPUP = `<script type="text/html" id="links"><!-- ko foreach: $data --><button data-bind="text: $data, click: $root.open, clickBubble: false"></button><!-- /ko --></script>
+  <div data-bind="foreach: buttons"><button class="menuButton" data-bind="kyvHeaderDropDownButton: { templateName: 'links', data: $root.links }">Menu</button></div>`;
+
+test('a header button opens a menu of its own, which any choice closes', async () => {
+  const links = ko.observableArray(['Trend']);
+  const open = vi.fn();
+  const buttons = ko.observableArray([1]);
+  bind({ links, open, buttons }, POPUP);
+  expect(find('.popup').textContent).toBe('');
+  await userEvent.click(find('.menuButton'));
+  links.push('Alarms');
+  expect(find('.menuButton').className).toContain('headerDropDownButtonActive');
+  await userEvent.click(page.getByRole('button', { name: 'Alarms' }));
+  expect([open.mock.calls[0]?.[0], isShown('.popup')]).toEqual(['Alarms', false]);
+  buttons([]);
+  expect(find('.popup')).toBeNull();
+});
+
+test('a host may do without the menus of the header', () => {
+  EquipmentAppOptions.hideHeaderDropdownsPlugin = true;
+  bind({ links: [], buttons: [1] }, POPUP);
+  find('.menuButton').click();
+  expect(find('.popup')).toBeNull();
+});

@@ -1,0 +1,35 @@
+import ko, { type MaybeObservable } from 'knockout';
+import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
+import { askInPage } from './askInPage.ts';
+
+export interface CalloutRequestMessage {
+  message: string;
+  /** Seconds; 0 to wait for the operator. */
+  timeout: number;
+  /** One of the `CALLOUT_TYPE` constants. */
+  type: number;
+  /** Gets the operator's answer. */
+  cb?: (answer: string | undefined) => void;
+}
+
+/** Shows the station's callout at an element whenever somebody asks for one on a topic of the page's bus. */
+export class CalloutBinding {
+  static init(element: Element, valueAccessor: () => MaybeObservable<string | undefined>): void {
+    const topic = ko.unwrap(valueAccessor());
+    if (!topic) return;
+    let answer: CalloutRequestMessage['cb'];
+    const subscription = bus.subscribe<Partial<CalloutRequestMessage>>(topic, (request) => {
+      const { message, timeout, type, cb } = request;
+      if (message == null || timeout == null || type == null) return;
+      answer = cb;
+      if (sorvikEnvironmentExists()) StationAutomation.showCallout(element, message, type, timeout);
+      else if (cb && type === Constants.CALLOUT_TYPE_PROMPT_YESNO) askInPage(message, cb);
+    });
+    ko.utils.domNodeDisposal.addDisposeCallback(element, () => subscription.dispose());
+    listenWhileBound(element, 'OnCalloutResponse', () => answer?.(StationAutomation.calloutResponse()));
+  }
+}

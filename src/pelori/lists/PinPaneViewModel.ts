@@ -1,0 +1,428 @@
+import ko from 'knockout';
+import { CoreStateManager } from '#core/interop/StateManager.ts';
+import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { CommandConfig } from '#pelori/commands/CommandConfig.ts';
+import { publishCommand } from '#pelori/commands/publishCommand.ts';
+import { EquipmentListProvider } from '#pelori/data/EquipmentListProvider.ts';
+import { ClosePinPaneViewModel, ListEditItemViewModel } from '#pelori/header/HeaderLinkViewModels.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { StringTable } from '#pelori/page/StringTable.ts';
+import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
+import type { SelectionChangedMessage } from '#pelori/tables/PaginationControl.ts';
+import type { Asset, AssetModel } from '#services/wire/generated/PointData.js';
+import type { CalloutRequestMessage } from './CalloutBinding.ts';
+import type { MenuRow } from './TabularMenuViewModels.ts';
+
+/** What the pane finds again with its display. */
+export interface PinPaneState {
+  visible: boolean;
+  mode: number;
+  equipmentLists: MenuRow[];
+  editing: boolean;
+  /** Of the chosen list. */
+  tagName?: string;
+  selectedListItemFullNames?: string[];
+}
+
+/** Tells the pane of a list that the server is about to offer. */
+export interface WaitForListMessage {
+  /** Tag name */
+  list?: string;
+  /** For the operator, once the list is there. */
+  message?: string;
+}
+
+const { translateString } = StringTable;
+
+/**
+ * The side pane with the operators' equipment lists. It edits the chosen list, or the equipment for a new one; the
+ * station's list tree, where there is one, tells the equipment through the page's `pinPaneViewModel`.
+ */
+export class PinPaneViewModel {
+  readonly visible = ko.observable(
+    ConvUtil.toBool<boolean>(CoreStateManager.getInstance().getState(Constants.PINPANE_DICTIONARY_VISIBLE)),
+  );
+  /** The operator's last choice, for a page whose station doesn't remember it. */
+  isPinned = false;
+  /** The pane waits for a list that the server is about to offer. */
+  readonly disabled = ko.observable(false);
+  readonly closeButton = new ClosePinPaneViewModel();
+  /** The equipment isn't saved yet. */
+  readonly editing = ko.observable(false);
+  readonly searchValue = ko
+    .observable<string>()
+    .extend({ rateLimit: { timeout: 250, method: 'notifyWhenChangesStop' } });
+  readonly clearSearchVisible = ko.pureComputed(() => Boolean(this.searchValue()));
+  mode: number = Constants.NEW_MODE;
+  /** The pane as it was before the choice that leads to another display. */
+  savedState: PinPaneState | null = null;
+
+  readonly mayEditLists = !EquipmentAppOptions.hideListEditing;
+  readonly newList = new ListEditItemViewModel(
+    'save-light.png',
+    translateString('newList'),
+    Constants.TOPIC_COMMAND_NEWLIST,
+  );
+  readonly saveList = new ListEditItemViewModel(
+    'save-light.png',
+    translateString('saveList'),
+    Constants.TOPIC_COMMAND_SAVELIST,
+  );
+  readonly editList = new ListEditItemViewModel(
+    'edit-light.png',
+    translateString('editList'),
+    Constants.TOPIC_COMMAND_EDITLIST,
+  );
+  readonly copyList = new ListEditItemViewModel(
+    'copy-light.png',
+    translateString('copyList'),
+    Constants.TOPIC_COMMAND_COPYLIST,
+  );
+  readonly deleteList = new ListEditItemViewModel(
+    'delete-light.png',
+    translateString('deleteList'),
+    Constants.TOPIC_COMMAND_DELETELIST,
+  );
+  readonly clearList = new ListEditItemViewModel(
+    'clear-light.png',
+    translateString('clearList'),
+    Constants.TOPIC_COMMAND_CLEARLIST,
+  );
+
+  readonly equipmentLists = ko.observableArray<MenuRow>();
+  readonly equipmentListsCaption = ko.observable(translateString('chooseList'));
+  private readonly _selectedList = ko.observable<MenuRow | null>(null);
+  /** The chosen list. Writing it is the operator's choice, which leads to the list's display. */
+  readonly selectedList = ko.pureComputed({
+    read: () => this._selectedList(),
+    // The chooser's caption stands for no value at all.
+    write: (row: MenuRow | null | undefined) => this._chooseList(row ?? null),
+  });
+  /** Tag names of the equipment that is saved with the list. */
+  readonly selectedListItems = ko.observableArray<string>();
+  readonly selectedListItemFullNames = ko.observableArray<string>();
+  readonly clearSelectedListVisible = ko.pureComputed(() => this._selectedList() !== null);
+  readonly controlVisibility = ko.computed(() => {
+    if (this._selectedList()) this.editListMode();
+    else this.newListMode();
+  });
+
+  /** No save is under way. */
+  allowSave = true;
+  /** The operator has clicked in the list tree: it reports what they change, not what it shows by itself. */
+  allowPublishEvent = false;
+  /** Tag name of the list to choose whenever lists arrive. */
+  savedStateSelectedTagName: string | undefined;
+  savedMessage: string | undefined;
+  /** The display is that of the list whose place the awaited one takes. */
+  private isReplacingDisplay = false;
+  private hasListTree = false;
+
+  constructor() {
+    Object.assign(globalThis, { pinPaneViewModel: this });
+    this.closeButton.setTooltip('Close the equipment lists');
+    this._selectedList.subscribe((row) => {
+      bus.publish(Constants.PINPANE_SELECTED_LIST, row);
+      if (!this.disabled.peek()) this.savedStateSelectedTagName = row ? this.getItemPoint(row) : undefined;
+      this.takeServersItems();
+    });
+    this.selectedListItems.subscribe((items) => bus.publish(Constants.PINPANE_SELECTED_LIST_ITEMS, items));
+    bus.subscribe(Constants.TOPIC_COMMAND_PINTREE, () => this._togglePinTree());
+    bus.subscribe(Constants.TOPIC_COMMAND_SAVELIST, () => this._saveList());
+    bus.subscribe(Constants.TOPIC_COMMAND_DELETELIST, () => this._deleteList());
+    bus.subscribe(Constants.TOPIC_COMMAND_CLEARLIST, () => this._clearList());
+    bus.subscribe<MenuRow | null>(Constants.EVENT_SELECTED_LIST_CHANGED, (row) =>
+      this._changeSelectedList(row),
+    );
+    bus.subscribe<MenuRow[]>(Constants.TOPIC_MENU_LISTS, (rows) => this.offerLists(rows));
+    bus.subscribe<WaitForListMessage>(Constants.TOPIC_COMMAND_WAIT_FOR_LIST, (message) =>
+      this._waitForList(message),
+    );
+    bus.subscribe(Constants.EVENT_ASSETMODEL_CHANGED, () => this.takeServersItems());
+  }
+
+  /** Called for each display before anything else of it. */
+  initialise({ inputContext }: ViewContext): void {
+    this.allowSave = true;
+    this.savedState = null;
+    this.allowPublishEvent = false;
+    // A list that the server never offers must not block the pane for good.
+    this.disabled(false);
+    if (ConvUtil.toBool(inputContext?.clearPinPane)) {
+      this.selectedListItems([]);
+      this.selectedListItemFullNames([]);
+      this.selectedList(null);
+    }
+    this.editing(ConvUtil.toBool(inputContext?.isEditingList));
+    this.takeServersItems();
+  }
+
+  clearView(): void {
+    this.savedState = null;
+    this.selectedList(null);
+  }
+
+  getState(): PinPaneState {
+    return this.savedState ?? this._saveState();
+  }
+
+  restoreState(state: PinPaneState | null): void {
+    if (!state) return;
+    if (state.mode === Constants.NEW_MODE) this.newListMode();
+    else this.editListMode();
+    if (!this.equipmentLists.peek().length && state.equipmentLists?.length) {
+      this.equipmentLists(state.equipmentLists);
+    }
+    if (!state.tagName) this.selectedList(null);
+    else if (!this._selectValueInEquipmentList(state.tagName)) {
+      this._selectedList(null);
+      this.savedStateSelectedTagName = state.tagName;
+    }
+    if (state.selectedListItemFullNames) this.selectedListItemFullNames(state.selectedListItemFullNames);
+    if (state.editing != null) this.editing(state.editing);
+  }
+
+  readonly getItemText = (row: MenuRow): string => {
+    const text = ConvUtil.toString(row.source?.value1);
+    const isChanged = this.editing() && text === this._selectedList()?.source?.value1;
+    return isChanged ? `*${text}` : text;
+  };
+
+  getOptionsItemValue({ command }: MenuRow): string | undefined {
+    return command?.context?.point as string | undefined;
+  }
+
+  getItemPoint({ source }: MenuRow): string | undefined {
+    return ko.unwrap(source?.point);
+  }
+
+  newListMode(): void {
+    this.showButtons(Constants.NEW_MODE);
+  }
+
+  editListMode(): void {
+    this.showButtons(Constants.EDIT_MODE);
+  }
+
+  /** For a click in the station's list tree. */
+  select(_data?: unknown, _event?: Event): void {
+    this.allowPublishEvent = true;
+  }
+
+  /** For the station's list tree: what is ticked in it now. */
+  updateSelectedListItems(tagNames: string[]): void {
+    this.hasListTree = true;
+    this.selectedListItems(tagNames);
+    if (!this.allowPublishEvent) return;
+    this.editAtTopLevel({ tagNames });
+    bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, tagNames);
+  }
+
+  clearSearch(): void {
+    this.searchValue('');
+  }
+
+  returnHome(): void {
+    this._navigateHome({ clearPinPane: 'true' });
+  }
+
+  _navigateHome(context: InputContext | null = null): void {
+    const command = new CommandConfig();
+    command.action = Constants.TOPIC_COMMAND_NAVIGATEINTERNAL;
+    command.context = context;
+    publishCommand({ command });
+  }
+
+  _saveState(): PinPaneState {
+    const selected = this._selectedList.peek();
+    const state: PinPaneState = {
+      visible: this.visible.peek(),
+      mode: this.mode,
+      equipmentLists: this.equipmentLists.peek().map(toPlainRow),
+      editing: this.editing.peek(),
+      ...(selected
+        ? { tagName: this.getItemPoint(selected) }
+        : { selectedListItemFullNames: [...this.selectedListItemFullNames.peek()] }),
+    };
+    this.savedState = state;
+    return state;
+  }
+
+  /** Chooses a list without leading to its display. */
+  _selectValueInEquipmentList(tagName: string | undefined): boolean {
+    if (!tagName) return false;
+    const row = this.equipmentLists.peek().find((list) => this.getItemPoint(list) === tagName);
+    if (row) this._selectedList(row);
+    return row !== undefined;
+  }
+
+  _togglePinTree(): void {
+    // Closes the drop-down that may hold the button.
+    bus.publish(Constants.EVENT_SELECTION_CHANGED, { caller: this } satisfies SelectionChangedMessage);
+    this.isPinned = !this.visible.peek();
+    this.visible(this.isPinned);
+  }
+
+  _changeSelectedList(row: MenuRow | null): void {
+    const text = row && `${this.getItemText(row)} (${this.getItemPoint(row)})`;
+    PeloriFunctionalLogger.info(`PinPaneViewModel::_changeSelectedList | Change to list ${text}`);
+    if (row?.command) publishCommand({ command: row.command });
+  }
+
+  _waitForList({ list, message }: WaitForListMessage): void {
+    if (!list) return;
+    const selected = this._selectedList.peek();
+    const tagName = selected && this.getItemPoint(selected);
+    this.isReplacingDisplay = tagName !== list && tagName === currentPoint();
+    this.disabled(true);
+    this.editing(false);
+    this.savedStateSelectedTagName = list;
+    this.savedMessage = message;
+    // The server may have offered it before it replied.
+    this.chooseSavedList();
+  }
+
+  _saveList(): void {
+    const selected = this._selectedList.peek();
+    const tagName = selected && this.getItemPoint(selected);
+    if (!tagName) return;
+    if (!this.allowSave) {
+      PeloriFunctionalLogger.error(
+        'PinPaneViewModel::_saveList | Unable to save list, still attempting to save',
+      );
+      return;
+    }
+    // Nobody has told what the list holds: it would be emptied.
+    if (!this.hasListTree && !this.editing.peek() && !this.selectedListItems.peek().length) return;
+    this.allowSave = false;
+    const description = ConvUtil.toString(selected.source?.value1);
+    const items = this.selectedListItems.peek();
+    tell(translateString('savingList') + description);
+    EquipmentListProvider.updateList(tagName, items, (savedTagName) => {
+      this.allowSave = true;
+      if (!savedTagName) {
+        PeloriFunctionalLogger.error(`PinPaneViewModel::_saveList | The server refused ${tagName}`);
+        return;
+      }
+      // The operator may have changed it again.
+      if (this.selectedListItems.peek() === items) this.editing(false);
+      tell(description + translateString('savedList'));
+    });
+  }
+
+  _deleteList(): void {
+    const selected = this._selectedList.peek();
+    const tagName = selected && this.getItemPoint(selected);
+    if (!tagName) return;
+    const description = this.getItemText(selected);
+    this.editing(false);
+    bus.publish(Constants.TOPIC_COMMAND_GET_DELETE_CONFIRMATION, {
+      message: translateString('confirmDeleteList') + description,
+      timeout: 0,
+      type: Constants.CALLOUT_TYPE_PROMPT_YESNO,
+      cb: (answer) => {
+        if (answer === Constants.CALLOUT_CONFIRMATION_YES) this.deleteConfirmed(tagName, description);
+      },
+    } satisfies CalloutRequestMessage);
+  }
+
+  /** Leaves the list itself chosen: it can be saved empty. */
+  _clearList(): void {
+    this.editAtTopLevel();
+    this.selectedListItems([]);
+    this.selectedListItemFullNames([]);
+    bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, []);
+  }
+
+  private _chooseList(row: MenuRow | null): void {
+    if (row) this._saveState();
+    this._selectedList(row);
+    this.allowPublishEvent = false;
+    bus.publish(Constants.EVENT_SELECTED_LIST_CHANGED, row);
+  }
+
+  private offerLists(rows: MenuRow[]): void {
+    this.equipmentLists(rows.filter(({ source }) => source));
+    this.chooseSavedList();
+  }
+
+  private chooseSavedList(): void {
+    if (!this._selectValueInEquipmentList(this.savedStateSelectedTagName) || !this.disabled.peek()) return;
+    this.disabled(false);
+    tell(this.savedMessage ?? null);
+    this.savedMessage = undefined;
+    // What is on display may no longer exist.
+    if (this.isReplacingDisplay) this._changeSelectedList(this._selectedList.peek());
+  }
+
+  private deleteConfirmed(tagName: string, description: string): void {
+    tell(translateString('deletingList') + description);
+    EquipmentListProvider.deleteList(tagName, (isDeleted) => {
+      const list = `Description: ${description}, PointName: ${tagName}`;
+      if (!isDeleted) {
+        PeloriFunctionalLogger.error(`PinPaneViewModel::_deleteList | Failed to Delete list, ${list}`);
+        return;
+      }
+      PeloriFunctionalLogger.info(`PinPaneViewModel::_deleteList | List Deleted, ${list}`);
+      tell(description + translateString('deletedList'));
+      this.returnHome();
+    });
+  }
+
+  /** Only there all equipment can be seen. */
+  private editAtTopLevel(context: InputContext = {}): void {
+    if (currentPoint() === Constants.POINT_TOPLEVEL_ASSET) {
+      this.editing(true);
+      return;
+    }
+    PeloriFunctionalLogger.info('selected list items changed. Navigate to top level');
+    this._navigateHome({ ...context, isEditingList: 'true' });
+  }
+
+  /** Without a list tree, the asset model tells what a list holds. */
+  private takeServersItems(): void {
+    const selected = this._selectedList.peek();
+    if (this.hasListTree || this.editing.peek() || !selected) return;
+    const lists = bus.last<AssetModel>(Constants.EVENT_ASSETMODEL_CHANGED)?.lists;
+    const list = lists && findAsset(lists, this.getItemPoint(selected));
+    this.selectedListItems(list?.children.map(({ name }) => name) ?? []);
+  }
+
+  private showButtons(mode: number): void {
+    this.mode = mode;
+    const isEditing = mode === Constants.EDIT_MODE;
+    this.newList.visible(!isEditing);
+    for (const item of [this.saveList, this.editList, this.copyList, this.deleteList]) {
+      item.visible(isEditing);
+    }
+  }
+}
+
+function tell(message: string | null): void {
+  StationAutomation.showTemporaryMessageZoneText(message);
+}
+
+function currentPoint(): string | null | undefined {
+  return bus.last<{ viewContext: ViewContext }>(Constants.TOPIC_ONNAVIGATE)?.viewContext.pointName;
+}
+
+function findAsset(asset: Asset, name: string | undefined): Asset | undefined {
+  if (asset.name === name) return asset;
+  for (const child of asset.children) {
+    const found = findAsset(child, name);
+    if (found) return found;
+  }
+  return undefined;
+}
+
+function toPlainRow({ command, source }: MenuRow): MenuRow {
+  const { enabled = true, action = null, context = null } = command ?? {};
+  return {
+    command: { enabled, action, context },
+    ...(source && { source: { ...source, point: ko.unwrap(source.point) } }),
+  };
+}

@@ -1,0 +1,67 @@
+import ko, { type MaybeObservable } from 'knockout';
+import type { CommandConfig } from '#pelori/commands/CommandConfig.ts';
+import {
+  type FilterConfigEntry,
+  MainContentViewModelBase,
+} from '#pelori/content/MainContentViewModelBase.ts';
+import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import type { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
+import type { RowViewModel } from '#pelori/tables/RowViewModel.ts';
+import { TabularViewModel } from '#pelori/tables/TabularViewModel.ts';
+
+/** An entry of a menu; empty when its row has no point. */
+export interface MenuRow {
+  command?: Pick<CommandConfig, 'action' | 'enabled' | 'context'> & Partial<CommandConfig>;
+  source?: {
+    /** Tag name */
+    point: MaybeObservable<string>;
+    value1: unknown;
+    value2: unknown;
+  };
+}
+
+/** The page's menus: tables that nothing draws, kept for as long as the page lives. Others get their rows on the bus. */
+export class TabularMenuViewModels extends MainContentViewModelBase {
+  override readonly pagePartFilter = [Constants.VISUALIZATION_MENU];
+  override readonly persistentMainContent = true;
+  readonly menuViewModels: TabularViewModel[] = [];
+  readonly menuPublishers: ko.Computed<MenuRow[]>[] = [];
+
+  override _mainContentAdded(viewModel: ContentViewModelBase): void {
+    if (viewModel instanceof TabularViewModel) this.addMenu(viewModel);
+  }
+
+  /** The filter pane offers what is on display. */
+  override _getFilters(): FilterConfigEntry[] {
+    return [];
+  }
+
+  addMenu(menu: TabularViewModel): void {
+    this.menuViewModels.push(menu);
+    const type = menu.context?.type;
+    if (!type) return;
+    const topic = `${Constants.TOPIC_PREFIX_MENU}${type}`;
+    const rows = ko
+      .computed(() => menu.rowViewModels().map(toMenuRow))
+      .extend({ rateLimit: { timeout: 1, method: 'notifyWhenChangesStop' } });
+    rows.subscribe((menuRows) => bus.publish(topic, menuRows));
+    this.menuPublishers.push(rows);
+    PeloriFunctionalLogger.info(
+      `TabularMenuViewModels::addMenu | Publish on ${topic} | ${this.menuPublishers.length} total publishers`,
+    );
+  }
+}
+
+/** A copy: the cells of a row soon belong to another entry, when one above it comes or goes. */
+function toMenuRow({ cellViewModels }: RowViewModel): MenuRow {
+  const [, entry, detail] = cellViewModels();
+  if (!(entry instanceof PointParamViewModel && detail instanceof PointParamViewModel)) return {};
+  const { dataRefPoint, value } = entry.source;
+  return {
+    command: { ...entry.command, securityLevel: ko.unwrap(entry.command.securityLevel) },
+    source: { point: dataRefPoint(), value1: value(), value2: detail.source.value() },
+  };
+}

@@ -1,0 +1,225 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { StationDouble } from '#hosts/station/StationDouble.ts';
+import type { InvokeCommandMessage } from '#pelori/commands/publishCommand.ts';
+import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
+import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { ListDialogViewModel } from './ListDialogViewModel.ts';
+import { PinPaneViewModel } from './PinPaneViewModel.ts';
+
+const station = new StationDouble().install();
+const pane = new PinPaneViewModel();
+const dialog = new ListDialogViewModel();
+let server: ServerDataDouble;
+let navigations: unknown[];
+let subscription: BusSubscription;
+
+const row = (point: string, value1: string) => ({
+  command: { enabled: true, action: Constants.TOPIC_COMMAND_NAVIGATEINTERNAL, context: { point } },
+  source: { point, value1, value2: 'Area1' },
+});
+const offer = (...rows: ReturnType<typeof row>[]) => bus.publish(Constants.TOPIC_MENU_LISTS, rows);
+const press = ({ command }: { command: { action: string | null } }) => bus.publish(command.action as string);
+const chosen = () => pane.selectedList()?.source?.point;
+const show = (pointName: string, inputContext = {}) => {
+  pane.initialise({ pointName, inputContext });
+  bus.publish(Constants.TOPIC_ONNAVIGATE, { context: inputContext, viewContext: { pointName } });
+};
+/** The requests but those for the asset model. */
+const requests = () => server.takeRequests().filter(([operation]) => operation !== 'getAssetModel');
+const message = () => station.host.application?.TemporaryMessageZoneText;
+const DAY = row('L1', 'Day');
+const NIGHT = row('L2', 'Night');
+
+beforeEach(() => {
+  server = new ServerDataDouble();
+  navigations = [];
+  subscription = bus.subscribe<InvokeCommandMessage<{ action: string; context: unknown }>>(
+    Constants.TOPIC_COMMAND_NAVIGATEINTERNAL,
+    ({ command }) => navigations.push(command.context),
+  );
+  show(Constants.POINT_TOPLEVEL_ASSET, { clearPinPane: 'true' });
+  offer(DAY, NIGHT);
+});
+afterEach(() => {
+  subscription.dispose();
+  dialog.hide();
+  vi.restoreAllMocks();
+});
+
+/** What the station's list tree reports. */
+function tick(...tagNames: string[]): void {
+  pane.select();
+  pane.updateSelectedListItems(tagNames);
+}
+
+describe('without a list tree', () => {
+  test('an edited list has the equipment that the server knows of, and one of unknown content is only renamed', () => {
+    const equipment = { name: 'P1', description: '', children: [] };
+    const lists = {
+      name: '$LISTMODEL',
+      description: '',
+      children: [{ ...equipment, name: 'L1', children: [equipment] }],
+    };
+    bus.publish(Constants.EVENT_ASSETMODEL_CHANGED, { assets: null, lists });
+    for (const list of [DAY, NIGHT]) {
+      pane.selectedList(list);
+      press(pane.editList);
+      dialog.listTitleValue('New');
+      dialog.submit();
+      dialog.hide();
+      press(pane.saveList);
+    }
+    expect(requests()).toEqual([
+      ['updateEquipmentList', null, 'Area1', 'New', ['P1']],
+      ['updateEquipmentList', 'L1', null, null, ['P1']],
+      ['renameEquipmentList', 'L2', 'New'],
+    ]);
+  });
+});
+
+test('the chosen list is shown, and follows what others do to the lists', () => {
+  pane.selectedList(DAY);
+  expect(navigations).toEqual([{ point: 'L1' }]);
+  expect([pane.newList, pane.saveList].map(({ visible }) => visible())).toEqual([false, true]);
+  // The state of the display that is left has the choice before.
+  expect(pane.getState()).toMatchObject({ mode: 0, selectedListItemFullNames: [] });
+
+  tick('P1');
+  expect(pane.getItemText(DAY)).toBe('*Day');
+  offer(row('L1', 'Late'), NIGHT);
+  expect([chosen(), pane.getItemText(row('L1', 'Late')), navigations.length]).toEqual(['L1', '*Late', 1]);
+
+  pane.selectedList(null);
+  offer(DAY, NIGHT);
+  expect([chosen(), pane.newList.visible()]).toEqual([undefined, true]);
+});
+
+test('a display is restored with its list, even before that is offered', () => {
+  pane.selectedList(NIGHT);
+  show('L2');
+  const state = JSON.parse(JSON.stringify(pane.getState()));
+  pane.selectedList(DAY);
+  show('L1');
+  pane.restoreState(state);
+  expect(chosen()).toBe('L2');
+  offer(DAY);
+  pane.restoreState(state);
+  expect(chosen()).toBeUndefined();
+  offer(DAY, NIGHT);
+  expect([chosen(), navigations.length]).toEqual(['L2', 2]);
+});
+
+test('equipment is picked where all of it can be seen', () => {
+  const changed = vi.fn();
+  const listener = bus.subscribe(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, changed);
+  pane.updateSelectedListItems(['P0']);
+  tick('P1', 'P2');
+  expect([pane.editing(), navigations, changed.mock.calls]).toEqual([true, [], [[['P1', 'P2']]]]);
+  show('Area1');
+  tick('P1');
+  press(pane.clearList);
+  expect(navigations).toEqual([{ tagNames: ['P1'], isEditingList: 'true' }, { isEditingList: 'true' }]);
+  expect(pane.selectedListItems()).toEqual([]);
+  listener.dispose();
+});
+
+test('a list counts as saved once the server says so, and one save waits for the other', () => {
+  pane.selectedList(DAY);
+  tick('P1');
+  press(pane.saveList);
+  press(pane.saveList);
+  const saved = server.replyTo('updateEquipmentList');
+  expect(requests()).toEqual([['updateEquipmentList', 'L1', null, null, ['P1']]]);
+  saved('');
+  expect([pane.editing(), pane.allowSave, message()]).toEqual([true, true, 'Saving Day']);
+  saved('L1');
+  expect([pane.editing(), message()]).toEqual([false, 'Day saved']);
+});
+
+test('a new list opens in the pane', () => {
+  tick('P1');
+  press(pane.newList);
+  expect([dialog.visible(), dialog.title(), dialog.enableSubmit()]).toEqual([true, 'New List', false]);
+  dialog.listTitleValue('Storm');
+  dialog.submit();
+  dialog.submit();
+  const created = server.replyTo('updateEquipmentList');
+  expect(requests()).toEqual([['updateEquipmentList', null, '', 'Storm', ['P1']]]);
+  created('');
+  expect([dialog.visible(), dialog.enableSubmit(), dialog.progress()]).toEqual([
+    true,
+    true,
+    'Storm was not accepted. Check the name before you try again.',
+  ]);
+  created('L3');
+  expect([dialog.visible(), dialog.listTitleValue(), pane.disabled()]).toEqual([false, '', true]);
+  offer(DAY, NIGHT, row('L3', 'Storm'));
+  expect([chosen(), pane.disabled(), message(), navigations]).toEqual(['L3', false, 'Storm created', []]);
+});
+
+test('an edited list takes the place of the old one, which goes once the new one exists', () => {
+  pane.selectedList(DAY);
+  show('L1');
+  tick('P1');
+  navigations = [];
+  press(pane.editList);
+  expect([dialog.listTitleValue(), dialog.assetNameValue()]).toEqual(['Day', 'Area1']);
+  const notify = (id: unknown) =>
+    dialog.onUserObjectNotify(
+      new CustomEvent('', { detail: JSON.stringify({ id, parameter: `Area${id}` }) }),
+    );
+  notify('6318');
+  notify(6321);
+  dialog.listTitleValue('Late');
+  dialog.submit();
+  const created = server.replyTo('updateEquipmentList');
+  expect(requests()).toEqual([['updateEquipmentList', null, 'Area6318', 'Late', ['P1']]]);
+  // The server may offer the list before it replies.
+  offer(DAY, row('L3', 'Late'));
+  created('L3');
+  expect(requests()).toEqual([['deleteEquipmentList', 'L1']]);
+  expect([chosen(), pane.disabled(), message(), navigations]).toEqual([
+    'L3',
+    false,
+    'Late saved',
+    [{ point: 'L3' }],
+  ]);
+});
+
+test('a late reply leaves alone what the dialog shows now', () => {
+  press(pane.newList);
+  dialog.listTitleValue('Storm');
+  dialog.submit();
+  dialog.hide();
+  press(pane.newList);
+  dialog.listTitleValue('Calm');
+  server.replyTo('updateEquipmentList')('L3');
+  expect([dialog.visible(), dialog.listTitleValue(), pane.savedMessage]).toEqual([
+    true,
+    'Calm',
+    'Storm created',
+  ]);
+  // A list that never comes blocks the pane no longer than to the next display.
+  show('Area1');
+  expect(pane.disabled()).toBe(false);
+});
+
+test('a list is deleted when the operator says yes', () => {
+  pane.selectedList(DAY);
+  const ask = vi.fn();
+  const listener = bus.subscribe(Constants.TOPIC_COMMAND_GET_DELETE_CONFIRMATION, ask);
+  press(pane.deleteList);
+  expect(ask.mock.lastCall?.[0]).toMatchObject({ message: 'Delete List: Day', timeout: 0, type: 1 });
+  ask.mock.lastCall?.[0].cb('N');
+  expect(requests()).toEqual([]);
+  ask.mock.lastCall?.[0].cb('Y');
+  const deleted = server.replyTo('deleteEquipmentList');
+  expect(requests()).toEqual([['deleteEquipmentList', 'L1']]);
+  navigations = [];
+  deleted(false);
+  expect(navigations).toEqual([]);
+  deleted(true);
+  expect([navigations, message()]).toEqual([[{ clearPinPane: 'true' }], 'Day deleted']);
+  listener.dispose();
+});

@@ -1,0 +1,83 @@
+import ko from 'knockout';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { safeArray } from '#hosts/station/SafeArrayDouble.ts';
+import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+
+beforeEach(() => BindingsRegistry.register());
+afterEach(() => {
+  ko.cleanNode(document.body);
+  document.body.replaceChildren();
+  vi.restoreAllMocks();
+});
+
+test("the station's list tree and the pinned pane follow each other, and nothing goes back and forth", () => {
+  const written: string[] = [];
+  const data = {
+    AuxFilter: "Type = 5 AND (equipmentfilter LIKE '%%') and Area = 'A'",
+    SelectedRowData: null as unknown,
+    set SelectionListString(selection: string) {
+      written.push(selection);
+    },
+  };
+  const pane = {
+    search: ko.observable('Pump'),
+    list: ko.observable<unknown>(null),
+    selectedListItemFullNames: ko.observableArray<string>(),
+    updateSelectedListItems: vi.fn(),
+  };
+  document.body.innerHTML =
+    '<i data-bind="kyvListTreeSearch: search, kyvListTreeSelectList: list, kyvListTreeSelected: selectedListItemFullNames"></i>';
+  const tree = document.querySelector('i') as HTMLElement;
+  Object.assign(tree, { Binding: { DataObjects: { Item: () => data } } });
+  ko.applyBindings(pane, document.body);
+  expect(written.splice(0)).toEqual(['', '']);
+  for (const [search, pattern] of [
+    ['Pump', 'Pump'],
+    ["O'Hara') or ('$&", "O''Hara'') or (''$&"],
+    ['  ', ''],
+  ] as const) {
+    pane.search(search);
+    expect(data.AuxFilter).toBe(`Type = 5 and (EquipmentFilter like '%${pattern}%') and Area = 'A'`);
+  }
+
+  const list = { command: { context: { point: 'L1' } } };
+  pane.list(list);
+  pane.list({ ...list });
+  const titles = ['TagName', 'FullName', 'RemoteType'];
+  data.SelectedRowData = safeArray([...titles, 'P1', '/Area/P1', '5', 'A1', '/Area', '3', 'P2', '/P2'], 1);
+  tree.dispatchEvent(new Event('onupdate'));
+  expect(pane.updateSelectedListItems.mock.calls).toEqual([[['P1']]]);
+  expect([pane.selectedListItemFullNames(), written.splice(0)]).toEqual([['/Area/P1'], ['L1']]);
+  pane.selectedListItemFullNames(['/Area/P1', '/Area/P3']);
+  expect(written).toEqual(['/Area/P1;/Area/P3']);
+});
+
+test('a list tree without data is reported', () => {
+  const error = vi.spyOn(PeloriFunctionalLogger, 'error').mockReturnValue();
+  document.body.innerHTML = `<i data-bind="kyvListTreeSearch: 'a', kyvListTreeSelectList: null"></i>`;
+  ko.applyBindings({}, document.body);
+  expect(error.mock.calls.flat()).toEqual([
+    'ListTreeSearchBinding::update | Search failed, could not find DO for element',
+    'ListTreeSelectListBinding | Select list failed, could not find DO for element',
+  ]);
+});
+
+test.each([
+  ['Yes', 'Y'],
+  ['No', 'N'],
+  ['Escape', 'N'],
+])('outside the station the page itself asks: %s', async (button, answer) => {
+  document.body.innerHTML = `<button data-bind="kyvCallout: 'ask'"></button>`;
+  ko.applyBindings({}, document.body);
+  const cb = vi.fn();
+  bus.publish('ask', { message: '<b>Day</b>', timeout: 0, type: Constants.CALLOUT_TYPE_PROMPT_YESNO, cb });
+  expect(document.querySelector('dialog p')?.textContent).toBe('<b>Day</b>');
+  if (button === 'Escape') await userEvent.keyboard('{Escape}');
+  else await userEvent.click(page.getByRole('button', { name: button }));
+  await expect.poll(() => cb.mock.calls).toEqual([[answer]]);
+  expect(document.querySelector('dialog')).toBeNull();
+});

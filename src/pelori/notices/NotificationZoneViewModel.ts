@@ -1,0 +1,41 @@
+import ko from 'knockout';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import type { Notice } from './Notice.ts';
+
+/** The page's notices, one of each kind, in the order in which they came. */
+export class NotificationZoneViewModel {
+  readonly notifications = ko.observableArray<Notice>();
+  readonly isNotificationVisible = ko.pureComputed(() => this.notifications().length > 0);
+
+  constructor() {
+    bus.subscribe<Notice>(Constants.TOPIC_SHOW_NOTIFICATION, (notice) => this.showNotification(notice));
+    bus.subscribe<Notice | string>(Constants.TOPIC_HIDE_NOTIFICATION, (notice) =>
+      this.hideNotification(notice),
+    );
+  }
+
+  showNotification(notification: Notice | null | undefined): void {
+    if (!notification) return;
+    const shown = this.find(notification.sourceId);
+    if (shown === notification) return;
+    if (!shown && isComplete(notification)) this.notifications.push(notification);
+    else notification.dispose?.();
+  }
+
+  /** Takes any notice of the kind, or the kind's source id. */
+  hideNotification(notification: Notice | string | null | undefined): void {
+    const shown = this.find(typeof notification === 'string' ? notification : notification?.sourceId);
+    if (!shown) return;
+    this.notifications.remove(shown);
+    shown.dispose?.();
+  }
+
+  private find(sourceId: string | undefined): Notice | undefined {
+    return this.notifications.peek().find((notification) => notification.sourceId === sourceId);
+  }
+}
+
+function isComplete({ title, description, type, sourceId }: Notice): boolean {
+  return [title, description, type, sourceId].every(Boolean);
+}

@@ -1,0 +1,34 @@
+import ko, { type MaybeObservable } from 'knockout';
+import { PathUtils } from './PathUtils.ts';
+import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
+import { StringTable } from './StringTable.ts';
+import { ThemeUtil } from './ThemeUtil.ts';
+
+/** Shows a picture by its name: the site's own, if the station finds one, else the theme's. */
+export class ImageBinding {
+  readonly update = (
+    element: HTMLImageElement,
+    valueAccessor: () => MaybeObservable<string | null | undefined>,
+  ): void => this._setImageSource(ko.unwrap(valueAccessor()), element);
+
+  _resolveImagePath(filename: string | null | undefined): string | null {
+    if (!filename) return null;
+    const stationPath = PathUtils.resolveStationPath(filename);
+    return stationPath ? PathUtils.toFileUrl(stationPath) : resolveThemePicture(filename);
+  }
+
+  _setImageSource(imageName: string | null | undefined, element: HTMLImageElement): void {
+    const path = this._resolveImagePath(imageName);
+    if (path) PeloriFunctionalLogger.debug(() => `ImageBinding::update | ${imageName} -> ${path}`);
+    // The browser loads a picture anew even when it is set to the same.
+    if (element.getAttribute('src') === (path ?? '')) return;
+    element.setAttribute('src', path ?? '');
+    element.alt = path ? `${imageName} ${StringTable.translateString('notfound')}` : '';
+  }
+}
+
+/** The URL of a picture that comes with the application, whether there is one or not. */
+export function resolveThemePicture(filename: string): string {
+  const file = filename.replace(/[%?#]/g, encodeURIComponent);
+  return PathUtils.resolveSorvikJsPath(`pelori/res/${ThemeUtil.getColorThemeName()}/${file}`);
+}

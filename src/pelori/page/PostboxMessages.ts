@@ -1,0 +1,112 @@
+import ko from 'knockout';
+import { toLogText } from '#core/logging/LogMessage.ts';
+import { bus } from './Bus.ts';
+import { Constants } from './Constants.ts';
+import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
+
+/** A message for one topic of the page's bus. */
+export class PostboxMessage<Message = object> {
+  constructor(
+    protected readonly topic: string,
+    protected readonly message = {} as Message,
+  ) {}
+
+  getMessage(): Message {
+    return this.message;
+  }
+
+  post(): void {
+    if (typeof this.topic !== 'string') {
+      const topic = toJson(this.topic);
+      PeloriFunctionalLogger.error(`PostboxMessage::post | Cannot post message, invalid topic ${topic}`);
+      return;
+    }
+    PeloriFunctionalLogger.debug(() => `PostboxMessage::post | ${this.topic} | ${toJson(this.message)}`);
+    bus.publish(this.topic, this.message);
+  }
+}
+
+export interface TypeSpecificFilter {
+  name: string;
+  label: unknown;
+  context: unknown;
+  state: unknown;
+}
+
+/** The active filters of tables, by table key. */
+export class TypeSpecificFilterMessage extends PostboxMessage<Record<string, TypeSpecificFilter[]>> {
+  constructor(targetNameOrNames?: unknown) {
+    super(Constants.TOPIC_FILTER_TYPE_SPECIFIC);
+    this.addName(targetNameOrNames);
+  }
+
+  /** Starts an empty list for each name; whatever isn't a text is skipped. */
+  addName(targetNameOrNames: unknown): void {
+    for (const name of Array.isArray(targetNameOrNames) ? targetNameOrNames : [targetNameOrNames]) {
+      if (typeof name === 'string') this.message[name] = [];
+    }
+  }
+
+  addFilter(
+    targetName: string,
+    filterName: string,
+    label?: unknown,
+    context?: unknown,
+    state?: unknown,
+  ): void {
+    if (typeof targetName !== 'string' || typeof filterName !== 'string') {
+      const values = [targetName, filterName, label, toJson(context), toJson(state)].join(' | ');
+      PeloriFunctionalLogger.error(`TypeSpecificFilterMessage::addFilter | invalid arguments | ${values}`);
+      return;
+    }
+    this.message[targetName] ??= [];
+    this.message[targetName].push({ name: filterName, label, context, state });
+  }
+}
+
+/** Tells that the rows of a table changed; the message is the table's id. */
+export class DataUpdateMessage extends PostboxMessage<string> {
+  constructor(id: string) {
+    super(Constants.TOPIC_DATA_UPDATE, id);
+  }
+}
+
+export interface NavigationRecord {
+  /** What the navigation request asked for. */
+  context: { point?: string; view?: string; [option: string]: unknown };
+  /** The view that is shown now. */
+  viewContext: unknown;
+  title: string;
+  /** Whether the navigation adds an entry to the display history. */
+  pushState: boolean;
+  /** The composer's state in the view that was left, or null. */
+  composerVMState: unknown;
+}
+
+/** Tells that a navigation has completed. */
+export class OnNavigateMessage extends PostboxMessage<NavigationRecord> {
+  constructor(
+    inputContext: NavigationRecord['context'],
+    viewContext: unknown,
+    title: string,
+    pushState: boolean,
+    savedState: unknown,
+  ) {
+    super(Constants.TOPIC_ONNAVIGATE, {
+      context: inputContext,
+      viewContext,
+      title,
+      pushState,
+      composerVMState: savedState,
+    });
+  }
+}
+
+/** JSON with its observables read. A message that JSON can't hold must not stop its delivery. */
+export function toJson(value: unknown): string {
+  try {
+    return ko.toJSON(value);
+  } catch {
+    return toLogText(value);
+  }
+}

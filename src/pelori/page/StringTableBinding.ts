@@ -1,0 +1,12 @@
+import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
+import { StringTable } from './StringTable.ts';
+
+/** Shows one of the application's texts by its key. */
+export class StringTableBinding {
+  static init(element: Element, valueAccessor: () => string): void {
+    const key = valueAccessor();
+    const text = StringTable.translateString(key);
+    PeloriFunctionalLogger.debug(`StringTableBinding | string name ${key} | finalString ${text}`);
+    element.textContent = text ?? '';
+  }
+}

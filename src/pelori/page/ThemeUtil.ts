@@ -1,0 +1,16 @@
+import { SorvikUtils } from '#core/utils/SorvikUtils.ts';
+import { Constants } from './Constants.ts';
+
+export class ThemeUtil {
+  /** The station's colour theme; dark in any other host. */
+  static getColorTheme(): number {
+    return SorvikUtils.sorvikEnvironmentExists() ? SorvikUtils.colorTheme() : Constants.COLOR_THEME_DARK;
+  }
+
+  /** Names the theme's resource folder. */
+  static getColorThemeName(): string {
+    return ThemeUtil.getColorTheme() === Constants.COLOR_THEME_DARK
+      ? Constants.COLOR_THEME_NAME_DARK
+      : Constants.COLOR_THEME_NAME_LIGHT;
+  }
+}

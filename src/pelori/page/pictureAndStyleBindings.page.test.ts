@@ -1,0 +1,158 @@
+import './bindings.css';
+import ko from 'knockout';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { StationDouble } from '#hosts/station/StationDouble.ts';
+import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
+import { HighlightStyleBinding } from '#pelori/elements/HighlightStyleBinding.ts';
+import { ZeroValueStyleBinding } from '#pelori/shapes/alarmdualdescription/ZeroValueStyleBinding.ts';
+import { AlphanumericStyleBinding } from '#pelori/shapes/alphanumeric/AlphanumericStyleBinding.ts';
+import { ComboboxStyleBinding } from '#pelori/shapes/combobox/ComboboxStyleBinding.ts';
+import { StateIconBinding } from '#pelori/shapes/stateicon/StateIconBinding.ts';
+import { PathUtils } from './PathUtils.ts';
+import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
+
+const { toScriptUrl } = PathUtils;
+
+beforeEach(() => {
+  PathUtils.toScriptUrl = (path) => new URL(`/src/${path}`, document.baseURI).href;
+  BindingsRegistry.register();
+  Object.assign(ko.bindingHandlers, {
+    kyvStateIcon: new StateIconBinding(),
+    kyvAlphanumericStyle: AlphanumericStyleBinding,
+    kyvComboboxStyle: ComboboxStyleBinding,
+    kyvZeroValueStyle: ZeroValueStyleBinding,
+    kyvHighlight: HighlightStyleBinding,
+  });
+});
+
+afterEach(() => {
+  PathUtils.toScriptUrl = toScriptUrl;
+  ko.cleanNode(document.body);
+  document.body.replaceChildren();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+function bind(viewModel: object, html: string): void {
+  document.body.innerHTML = html;
+  ko.applyBindings(viewModel, document.body);
+}
+
+const find = <E extends HTMLElement = HTMLElement>(selector: string) => document.querySelector(selector) as E;
+const picture = () => find<HTMLImageElement>('img');
+const file = () => picture().src.split('/pelori/res/')[1];
+
+test('a picture comes from the theme, unless the station has one of that name', () => {
+  const name = ko.observable<string | null>('close #1.png');
+  bind({ name }, '<img data-bind="kyvImage: name">');
+  expect([file(), picture().alt]).toEqual(['dark/close%20%231.png', 'close #1.png not found']);
+  name(null);
+  expect([picture().getAttribute('src'), picture().alt]).toEqual(['', '']);
+
+  const station = new StationDouble().install();
+  try {
+    if (station.host.application) station.host.application.ColorTheme = 2;
+    name('pump.png');
+    expect(file()).toBe('light/pump.png');
+    station.files['valve.png'] = 'C:\\My Displays\\valve.png';
+    name('valve.png');
+    expect(picture().src).toBe('file:///C:/My%20Displays/valve.png');
+  } finally {
+    station.remove();
+  }
+});
+
+test('an equipment without an icon of its own gets the default one, and keeps it', async () => {
+  const icon = ko.observable<string>('valve.png').extend({ notify: 'always' });
+  bind({ icon }, '<img data-bind="kyvEquipmentIcon: icon">');
+  const loaded = () => new Promise((resolve) => picture().addEventListener('load', resolve, { once: true }));
+  await loaded();
+  expect([file(), picture().naturalWidth]).toEqual(['dark/equipment-icons/valve.png', 96]);
+  icon('$hidden');
+  expect(getComputedStyle(picture()).display).toBe('none');
+  icon('submarine.png');
+  await loaded();
+  expect([file(), getComputedStyle(picture()).display]).toEqual([
+    'dark/equipment-icons/default.png',
+    'inline',
+  ]);
+  icon('submarine.png');
+  expect(file()).toBe('dark/equipment-icons/default.png');
+});
+
+test('a state shows its icon, and nothing where there is none', async () => {
+  const value = ko.observable<unknown>(1);
+  const stateMapping = ko.observable<string | null>('0: Good ,1: Fail, 3: Sunk');
+  bind(
+    { parameter: { format: { stateMapping }, source: { value } } },
+    '<img data-bind="kyvStateIcon: parameter">',
+  );
+  const isShown = () => picture().style.display === '';
+  expect([isShown(), file()]).toEqual([true, 'dark/icons/fail.svg']);
+  value(0);
+  expect([isShown(), file()]).toEqual([true, 'dark/icons/good.svg']);
+  value(2);
+  expect(isShown()).toBe(false);
+  value(3);
+  await vi.waitFor(() => expect(isShown()).toBe(false), 10_000);
+  value('1');
+  expect([isShown(), file()]).toEqual([true, 'dark/icons/fail.svg']);
+  stateMapping(null);
+  expect(isShown()).toBe(false);
+});
+
+test('style classes replace the ones before them and no others', () => {
+  const classes = ko.observable<string | null>('a  b');
+  bind({ classes }, '<i class="own" data-bind="kyvStyleClass: classes"></i>');
+  expect(find('i').className).toBe('own a b');
+  classes('b c');
+  expect(find('i').className).toBe('own b c');
+  classes(null);
+  expect(find('i').className).toBe('own');
+});
+
+test.each([
+  ['kyvAlphanumericStyle', { presentationType: 0 }, 'presentation-type-numeric'],
+  ['kyvAlphanumericStyle', { presentationType: null }, ''],
+  ['kyvComboboxStyle', { quality: 0x3c0 }, 'readwrite'],
+  ['kyvComboboxStyle', { quality: 0x2c0 }, ''],
+  ['kyvPlaceholder', { value: null }, 'placeholder'],
+  ['kyvPlaceholder', { value: 0 }, ''],
+  ['kyvZeroValueStyle', { source: { value: 0 } }, 'zeroValue'],
+  ['kyvZeroValueStyle', { source: { value: null } }, ''],
+  ['kyvHighlight', { format: { highlight: 'TRUE' } }, 'highlight'],
+  ['kyvHighlight', { format: { highlight: '0' } }, ''],
+])('%s of %o is "%s"', (handler, value, className) => {
+  bind({ value: ko.observable(value) }, `<i data-bind="${handler}: value"></i>`);
+  expect(find('i').className).toBe(className);
+});
+
+test('a style handler without its option is a fault of the template', () => {
+  const exception = vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
+  ko.bindingHandlers.kyvAlphanumericStyle = AlphanumericStyleBinding;
+  expect(() => bind({}, '<i data-bind="kyvAlphanumericStyle: {}"></i>')).toThrow(
+    "'presentationType' parameter",
+  );
+  expect(exception).not.toHaveBeenCalled();
+});
+
+test('an element pulses at one pace until it is told to stop', () => {
+  vi.useFakeTimers();
+  const isOn = ko.observable(false).extend({ notify: 'always' });
+  bind(
+    { isOn },
+    '<i data-bind="kyvPulsate: isOn"></i><b data-bind="kyvPulsate: { enabled: isOn, class: \'glow\', duration: 500 }"></b>',
+  );
+  const classes = () => [find('i').className, find('b').className];
+  isOn(true);
+  expect(classes()).toEqual(['pulseOn', 'glow']);
+  vi.advanceTimersByTime(300);
+  expect(classes()).toEqual(['', 'glow']);
+  vi.advanceTimersByTime(300);
+  expect(classes()).toEqual(['pulseOn', '']);
+  isOn(false);
+  expect([...classes(), vi.getTimerCount()]).toEqual(['', '', 0]);
+  isOn(true);
+  ko.cleanNode(document.body);
+  expect(vi.getTimerCount()).toBe(0);
+});

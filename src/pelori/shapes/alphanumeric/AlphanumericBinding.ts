@@ -1,0 +1,70 @@
+import ko from 'knockout';
+import { DataTypes } from '#core/utils/DataTypes.ts';
+import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
+import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
+import type { PointValue } from '#pelori/elements/PropertyGroup.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
+import { writeAttribute } from '#pelori/page/writeAttribute.ts';
+import type { AlphanumericElement } from '#primitives/components/alphanumeric/AlphanumericElement.ts';
+import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail.ts';
+
+/** Shows a parameter's value as text and writes what the operator types. */
+export class AlphanumericBinding {
+  static init(element: AlphanumericElement, valueAccessor: () => PointParamViewModel): void {
+    listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ detail }) => {
+      const { source, commitChange } = valueAccessor();
+      const { inputValue, displayValue = '' } = detail;
+      const oldValue = source.value.peek();
+      const isBlank = typeof inputValue === 'string' && inputValue.trim() === '';
+      // Some receivers read a blank as the number 0.
+      if (!isBlank || source._types.value === 'string') commitChange(inputValue as PointValue, displayValue);
+
+      // The element shows the typed text by itself. Once the attribute says so too, the old text differs and is written.
+      writeAttribute(element, 'text', displayValue);
+      if (!Object.is(source.value.peek(), oldValue)) return;
+      element.removeAttribute('value');
+      AlphanumericBinding.update(element, valueAccessor);
+    });
+
+    // The rows of a table may change places under the operator's hands: what was typed for one is not for another.
+    listenWhileBound(element, 'focus', () => {
+      const { dataRefPoint, dataRefParam } = valueAccessor().source;
+      const parameter = ko.computed(() => `${dataRefPoint()}.${dataRefParam()}`, null, {
+        disposeWhenNodeIsRemoved: element,
+      });
+      parameter.subscribe(() => element.querySelector('input')?.blur());
+      element.addEventListener('blur', () => parameter.dispose(), { once: true });
+    });
+
+    const setKeyboard = (type: number) => {
+      if (!EquipmentAppOptions.isUsingPlugin() || element.dataType !== DataTypes.PRESENTATION_TYPE_NUMERIC)
+        return;
+      ServerDataProvider.proxy().setInputKeyboard(type);
+    };
+    // The host opens its keyboard with the focus, so it must know before.
+    listenWhileBound(element, 'prefocus', () => setKeyboard(Constants.KEYBOARD_TYPE_NUMERIC));
+    listenWhileBound(element, 'focus', () => setKeyboard(Constants.KEYBOARD_TYPE_NUMERIC));
+    listenWhileBound(element, 'blur', () => setKeyboard(Constants.KEYBOARD_TYPE_DEFAULT));
+  }
+
+  static getProperties({ source, format, units }: PointParamViewModel) {
+    return {
+      value: source.value(),
+      text: source.text(),
+      quality: source.quality(),
+      units: units(),
+      colorBreakpoints: format.colorBreakpoints(),
+      durationFormat: format.durationFormat(),
+      timeFormatMSec: format.timeFormatMSec(),
+      // Without the attribute, an element that was numeric would be of no type at all.
+      dataType: source.presentationType() ?? DataTypes.PRESENTATION_TYPE_NUMERIC,
+    };
+  }
+
+  static update(element: Element, valueAccessor: () => PointParamViewModel): void {
+    PrimitivesAttributeBinding.update(element, () => AlphanumericBinding.getProperties(valueAccessor()));
+  }
+}

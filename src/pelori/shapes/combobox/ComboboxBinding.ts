@@ -1,0 +1,73 @@
+import ko from 'knockout';
+import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
+import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
+import type { ComboboxElement } from '#primitives/components/combobox/ComboboxElement.ts';
+import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail.ts';
+import type { EnumValue } from '#services/wire/generated/PointData.js';
+
+/** Ends the texts of states that an operator can't choose. */
+const NOT_A_CHOICE = ' -';
+
+/** Shows an enumerated parameter with the choices that the server has for it, and writes the operator's choice. */
+export class ComboboxBinding {
+  static init(element: ComboboxElement, valueAccessor: () => PointParamViewModel): void {
+    offerChoices(element, valueAccessor);
+    listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ detail }) => {
+      const { inputValue, displayValue } = detail;
+      valueAccessor().writeValue(inputValue as string, displayValue, Constants.VALUE_TYPE_INT2);
+    });
+  }
+
+  static getProperties({ source }: PointParamViewModel) {
+    return { value: source.value(), text: source.text(), quality: source.quality() };
+  }
+
+  static update(element: Element, valueAccessor: () => PointParamViewModel): void {
+    PrimitivesAttributeBinding.update(element, () => ComboboxBinding.getProperties(valueAccessor()));
+  }
+}
+
+/** Fills the list once for each parameter: a row that is shown again elsewhere in its table has another. */
+function offerChoices(element: ComboboxElement, valueAccessor: () => PointParamViewModel): void {
+  let isFilled = false;
+  const reference = ko.computed(
+    () => {
+      const { dataRefPoint, dataRefParam } = valueAccessor().source;
+      return JSON.stringify({ pointName: dataRefPoint(), parameterName: dataRefParam() });
+    },
+    null,
+    { disposeWhenNodeIsRemoved: element },
+  );
+  reference.subscribe(() => {
+    isFilled = false;
+    fill(element, []);
+    element.requestUpdate();
+  });
+  // The element asks at each of its updates.
+  listenWhileBound(element, 'getOptionList', () => {
+    const asked = reference.peek();
+    const parameter = JSON.parse(asked);
+    if (isFilled || !parameter.pointName) return;
+    ServerDataProvider.proxy().getEnumValues([parameter], (enums) => {
+      const values = enums?.[0]?.values;
+      if (!values || isFilled || asked !== reference.peek()) return;
+      isFilled = true;
+      fill(element, values);
+    });
+  });
+}
+
+function fill(element: ComboboxElement, values: readonly Partial<EnumValue>[]): void {
+  const options = element.getOptions();
+  if (!options) return;
+  options.length = 0;
+  for (const { text, ordinal = 0 } of values) {
+    if (text && !text.endsWith(NOT_A_CHOICE)) options.add(new Option(text, String(ordinal)));
+  }
+  // The browser would show the first choice as the value.
+  options.selectedIndex = -1;
+  element.updateValueElement();
+}

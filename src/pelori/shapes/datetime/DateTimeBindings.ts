@@ -1,0 +1,113 @@
+import ko, { type MaybeObservable } from 'knockout';
+import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
+import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
+import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
+import type { DateSelectionViewModel } from './DateSelectionViewModel.ts';
+import type { DateTimeViewModel } from './DateTimeViewModel.ts';
+import { readDateTime } from './dateSelection.ts';
+import type { TimeSelectionViewModel } from './TimeSelectionViewModel.ts';
+
+type ParameterAccessor = () => PointParamViewModel;
+
+const format = (date: Date, pattern: string) => SorvikTsLocalisation.instance.formatDate(date, pattern);
+
+function showDateTime(element: Element, { source }: PointParamViewModel, pattern: string): void {
+  const date = readDateTime(source.value());
+  element.textContent = date && format(date, pattern);
+}
+
+export class DateBinding {
+  static update(element: Element, valueAccessor: ParameterAccessor): void {
+    showDateTime(element, valueAccessor(), Constants.DATE_TIME_SHORT_DATE_FORMAT);
+  }
+}
+
+export class TimeBinding {
+  static update(element: Element, valueAccessor: ParameterAccessor): void {
+    showDateTime(element, valueAccessor(), Constants.DATE_TIME_SHORT_TIME_FORMAT);
+  }
+}
+
+/** Shows the name of the preset that stands in place of a date and time. */
+export class PresetBinding {
+  static update(element: Element, valueAccessor: ParameterAccessor): void {
+    const { source, format } = valueAccessor();
+    const names = ConvUtil.toStateMapping(format.stateMapping() ?? '', true);
+    element.textContent = names[Number(source.value())] ?? '';
+  }
+}
+
+/** Makes a field a button, for the keyboard as well, while its value may be written. */
+export class DateTimeBinding {
+  static init(element: HTMLElement): void {
+    listenWhileBound<KeyboardEvent>(element, 'keydown', (event) => {
+      if (event.target !== element || element.role !== 'button' || event.repeat) return;
+      if (event.key !== 'Enter' && event.key !== ' ') return;
+      // A space would scroll the page.
+      event.preventDefault();
+      element.click();
+    });
+  }
+
+  static update(element: HTMLElement, valueAccessor: ParameterAccessor): void {
+    const isEditable = IpsQualityUtils.isEditable(valueAccessor().source.quality());
+    element.classList.toggle('editable', isEditable);
+    element.role = isEditable ? 'button' : null;
+    if (isEditable) element.tabIndex = 0;
+  }
+}
+
+export class DateSelectionCellBinding {
+  static update(element: HTMLElement, valueAccessor: () => DateSelectionViewModel): void {
+    const { type, dateTime } = valueAccessor();
+    element.classList.add(`day--${type}`, `day--day-of-week-${dateTime.getDay()}`);
+    if (type === Constants.DATE_TIME_DATE_SELECTION_CELL_TYPE_HEADER) {
+      element.textContent = format(dateTime, Constants.DATE_TIME_SHORT_DAY_FORMAT);
+    } else if (type === Constants.DATE_TIME_DATE_SELECTION_CELL_TYPE_DATE) {
+      element.textContent = format(dateTime, Constants.DATE_TIME_LONG_DATE_OF_MONTH_FORMAT);
+      element.role = 'option';
+      element.ariaLabel = format(dateTime, Constants.DATE_TIME_SHORT_DATE_FORMAT);
+    }
+  }
+}
+
+export class MonthSelectionTextBinding {
+  static update(element: Element, valueAccessor: () => DateTimeViewModel): void {
+    const month = valueAccessor().dateSelectionStartDateTime();
+    element.textContent = month && format(month, Constants.DATE_TIME_LONG_MONTH_YEAR_FORMAT);
+  }
+}
+
+export class TimeSelectionCellBinding {
+  static update(element: HTMLElement, valueAccessor: () => TimeSelectionViewModel): void {
+    const { dateTime } = valueAccessor();
+    const text = format(dateTime, Constants.DATE_TIME_SHORT_TIME_FORMAT);
+    element.role = 'option';
+    element.textContent = isRepeated(dateTime) ? `${text} ${timeZoneName(dateTime)}` : text;
+  }
+}
+
+/** Scrolls the list to an entry, but not the dialog around it. */
+export class TimeSelectionScrollBinding {
+  static update(element: Element, valueAccessor: () => MaybeObservable<boolean>): void {
+    const list = element.parentElement;
+    if (!ko.unwrap(valueAccessor()) || !list) return;
+    list.scrollTop += element.getBoundingClientRect().top - list.getBoundingClientRect().top - list.clientTop;
+  }
+}
+
+/** Whether the clocks have shown this time of the day before, since they went back. */
+function isRepeated(date: Date): boolean {
+  const first = new Date(date);
+  first.setMinutes(date.getMinutes());
+  return first.getTime() !== date.getTime();
+}
+
+function timeZoneName(date: Date): string {
+  const { culture } = SorvikTsLocalisation.instance;
+  const parts = new Intl.DateTimeFormat(culture, { timeZoneName: 'short' }).formatToParts(date);
+  return parts.find(({ type }) => type === 'timeZoneName')?.value ?? '';
+}

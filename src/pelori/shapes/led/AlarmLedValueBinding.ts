@@ -1,0 +1,23 @@
+import ko, { type MaybeObservable } from 'knockout';
+import { PropertyBinding } from '#pelori/elements/PropertyBinding.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+
+interface LedSource {
+  value: MaybeObservable<unknown>;
+  quality: MaybeObservable<number>;
+}
+
+/** Lights a lamp for the values that mean an alarm. */
+export class AlarmLedValueBinding {
+  static readonly AlarmLedValues = { OFF: 0, LOW: 1, HIGH: 2, URGENT: 3, STATE0: 64, STATE1: 128 } as const;
+
+  static getValues({ value, quality }: LedSource): { quality: number; value: 0 | 1 } {
+    const { OFF, ...alarms } = AlarmLedValueBinding.AlarmLedValues;
+    const number = ConvUtil.toNumber(ko.unwrap(value), OFF as number);
+    return { quality: ko.unwrap(quality), value: Object.values<number>(alarms).includes(number) ? 1 : 0 };
+  }
+
+  static update(element: Element, valueAccessor: () => LedSource): void {
+    PropertyBinding.update(element, () => AlarmLedValueBinding.getValues(valueAccessor()));
+  }
+}

@@ -1,0 +1,380 @@
+import ko from 'knockout';
+import { delay, Subject, takeUntil } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { connectPage } from '#hosts/plant/connectPage.ts';
+import { Plant } from '#hosts/plant/Plant.ts';
+import { createConnectedTrend } from '#limitstrend/bridge/createConnectedTrend.ts';
+import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
+import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
+import { Subscription } from '#services/entities/Subscription.ts';
+import type { MessageBus } from '#services/services/MessageBus.ts';
+import { PointDataService } from '#services/services/PointDataService.ts';
+import { PointHistorySubscriptionService } from '#services/services/PointHistorySubscriptionService.ts';
+import { SubscriptionService } from '#services/services/SubscriptionService.ts';
+import {
+  type HistoryValues,
+  type PointHistoryResponse,
+  type PointRawValue,
+  PointValueType,
+} from '#services/wire/generated/PointData.js';
+import type { Fields } from '#services/wire/MessageType.ts';
+import type { TrendChartDouble } from '#trend/models/TrendChartDouble.ts';
+import { LimitTrendConfigBinding } from './LimitTrendConfigBinding.ts';
+import { LimitTrendDataBinding } from './LimitTrendDataBinding.ts';
+import { LimitTrendViewModel } from './LimitTrendViewModel.ts';
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+const NOON = Date.UTC(2024, 4, 6, 12);
+const LIVE = 4;
+
+const oleDate = (time: number) => time / DAY + 25_569;
+
+beforeEach(() => void vi.useFakeTimers({ now: NOON }));
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+function createTrend(definition: object = {}, plots = 2): LimitTrendViewModel {
+  const trend = new LimitTrendViewModel();
+  const columns = Array.from({ length: plots }, (_, index) => ({
+    point: `SRV1:FIC10${index}`,
+    pointRaw: 'pumpwg030sup001',
+    paramRaw: ['PV', 'StaticPressure'][index],
+    color: '#a0b0c0',
+    lowScale: '0',
+    highScale: '500',
+  }));
+  const trendDefinition = { sampleInterval: 5, period: '3600', table: { columnDefinition: columns } };
+  trend.initialise({ trendDefinition: { ...trendDefinition, ...definition } });
+  return trend;
+}
+
+describe('settings', () => {
+  test('come from the definition of the trend', () => {
+    const { trendConfig, plotConfig } = createTrend({ rangeMode: 'INDIVIDUAL', lowScale: '-5' }, 3);
+    expect(trendConfig).toMatchObject({ trendFlags: 2060, lowTrace: -5, highTrace: Number.NaN });
+    expect(plotConfig?.map(({ traceFlags }) => traceFlags)).toEqual([393, 385, 389]);
+    expect(plotConfig?.[1]).toMatchObject({
+      traceId: 1,
+      traceName: 'FIC101',
+      color: 160 + 176 * 256 + 192 * 65_536,
+    });
+    expect(createTrend({}, 1).plotConfig?.[0]?.traceFlags).toBe(397);
+    const none = new LimitTrendViewModel();
+    none.initialise({ type: 'trend' });
+    none.ResolveDelayedBinding();
+    expect([none.Date, none.ChartRequestChangePercentMode(1), none.initialConfig()]).toEqual([0, 0, null]);
+  });
+
+  const byPeriod = (index: number) => (trend: LimitTrendViewModel) =>
+    trend.ChartRequestChangeTimePeriod(index, LIVE, 0);
+  test.each<[string, object, (trend: LimitTrendViewModel) => unknown, [interval: number, samples: number]]>([
+    ['both given', {}, () => {}, [5000, 721]],
+    ['neither given', { sampleInterval: null, period: 'x' }, () => {}, [5000, 721]],
+    ['too many samples', { sampleInterval: 1, period: 86_400 }, () => {}, [1000, 4096]],
+    ['a week', {}, byPeriod(12), [360_000, 1681]],
+    ['an hour of days', { sampleInterval: 86_400 }, byPeriod(4), [86_400_000, 15]],
+    ['a minute of minutes', { sampleInterval: 60 }, byPeriod(1), [60_000, 21]],
+    ['a custom period', {}, byPeriod(0), [5000, 721]],
+    ['an interval of years', { sampleInterval: 31_449_600 }, () => {}, [31_449_600_000, 10]],
+    [
+      'more than all intervals allow',
+      { period: 4e8 },
+      (t) => t.ChartRequestCustomTimePeriod(0, -1, 0, 8e7),
+      [DAY, 4096],
+    ],
+    [
+      'the same interval again',
+      {},
+      (trend) => trend.ChartRequestChangeSampleInterval(5000, LIVE, 0),
+      [5000, 722],
+    ],
+  ])('keep the number of samples within its limits: %s', (_, definition, change, expected) => {
+    const trend = createTrend(definition);
+    change(trend);
+    expect([trend.trendConfig?.interval, trend.Samples]).toEqual(expected);
+  });
+
+  test.each<[string, string, (trend: LimitTrendViewModel) => unknown]>([
+    ['live', 'a toolbar moves', (trend) => Object.assign(trend, { TimeLocation: 1, ViewInfo: 2 })],
+    ['paused', 'a zoom', (trend) => trend.OnZoomLevelChanged(0, 0.5, 0, 1)],
+    ['paused', 'an earlier date', (trend) => Object.assign(trend, { Date: oleDate(NOON - HOUR) })],
+    [
+      'live',
+      'the present date',
+      (trend) => Object.assign(trend, { Flags: 0 }, { Date: oleDate(NOON + 5000) }),
+    ],
+    [
+      'paused',
+      'an earlier window',
+      (trend) => trend.ChartRequestCustomTimePeriod(0, oleDate(NOON - DAY), 0, 99),
+    ],
+    ['live', 'a window without a date', (trend) => trend.ChartRequestCustomTimePeriod(0, -1, 0, 99)],
+    [
+      'live',
+      'an interval without a date',
+      (trend) => trend.ChartRequestChangeSampleInterval(MINUTE, LIVE, 0),
+    ],
+    ['paused', 'the pause button', (trend) => Object.assign(trend, { Flags: 0 })],
+  ])('a live trend is %s after %s', (expected, _, change) => {
+    const trend = createTrend();
+    const sample = plot(PointValueType.DT_DBLE, [{ dble: 1 }], GOOD);
+    for (const time of [NOON, NOON + 5000]) trend.processData(historyOf(time, sample), true);
+    change(trend);
+    expect(trend.Flags & LIVE ? 'live' : 'paused').toBe(expected);
+    expect(trend.initialConfig()?.trendConfig?.trendFlags).toBe(trend.Flags);
+  });
+});
+
+/** @param end in milliseconds */
+function historyOf(end: number, ...values: Fields<HistoryValues>[]): PointHistoryResponse {
+  const count = values[0]?.value?.length ?? 0;
+  const time = Array.from({ length: count }, (_, index) => end / 1000 - 5 * (count - 1 - index));
+  return { times: { time, bias: time.map(() => -120) }, values: values as HistoryValues[] };
+}
+
+const GOOD = 0x2c0;
+const UNCERTAIN = 0x240;
+const BAD = 0x200;
+
+function plot(valueType: PointValueType, value: Fields<PointRawValue>[], ...quality: number[]) {
+  return { valueType, value, quality: quality.map((rawData) => ({ rawData })) };
+}
+
+describe('samples', () => {
+  const { DT_DBLE, DT_INT8, DT_ENUM, DT_CHAR, DT_INT2 } = PointValueType;
+
+  test.each([
+    {
+      name: 'oldest last',
+      entry: plot(DT_DBLE, [{ dble: 1 }, { dble: 0 }], GOOD, UNCERTAIN),
+      values: [0, 1],
+    },
+    {
+      name: 'bad ones as gaps',
+      entry: plot(DT_INT2, [{ int2: 1 }, { int2: 2 }], BAD, GOOD),
+      values: [2, null],
+    },
+    { name: 'long integers', entry: plot(DT_INT8, [{ int8: '7' }, {}], GOOD, GOOD), values: [null, 7] },
+    {
+      name: 'states',
+      entry: plot(DT_ENUM, [{ enumeration: { ordinal: 0 } }, {}], GOOD, GOOD),
+      values: [null, 0],
+    },
+    {
+      name: 'no texts',
+      entry: plot(DT_CHAR, [{ text: '1' }, { text: '2' }], GOOD, GOOD),
+      values: [null, null],
+    },
+    {
+      name: 'none without their qualities',
+      entry: plot(DT_DBLE, [{ dble: 1 }, { dble: 2 }], GOOD),
+      values: [null, null],
+    },
+  ])('reach the trend: $name', ({ entry, values }) => {
+    const trend = createTrend();
+    trend.processData(historyOf(NOON, entry, plot(DT_DBLE, [{ dble: 3 }, { dble: 4 }], GOOD, GOOD)), false);
+    expect(trend.trendData()).toEqual([
+      1,
+      [0, 1],
+      [
+        [NOON, NOON - 5000, 0, 0],
+        [...values, 4, 3],
+        [0, 0, 0, 0],
+        [0, 0, 0, 0],
+      ],
+    ]);
+  });
+
+  test('show the clock of the server that the first of them tells', () => {
+    const trend = createTrend();
+    const sample = plot(DT_DBLE, [{ dble: 1 }], GOOD);
+    const inUtc = { times: { time: [NOON / 1000], bias: [0] }, values: [sample] } as PointHistoryResponse;
+    trend.processData(inUtc, true);
+    trend.processData(historyOf(NOON + 5000, sample), true);
+    expect(trend.trendData()?.[2][0]).toEqual([NOON - 2 * HOUR + 5000, 0]);
+    const server = new ServerDataDouble();
+    trend.ChartRequestRuntimeData(-1, 9, oleDate(NOON - 2 * HOUR));
+    expect(server.takeRequests()[0]?.slice(0, 3)).toEqual(['getPointHistory', NOON / 1000, 9]);
+  });
+
+  test('current values look no better than they are, and units that come late are told', () => {
+    const trend = createTrend();
+    const server = new ServerDataDouble();
+    trend.ResolveDelayedBinding();
+    const subscription = new Subscription(trend.getPointParameters());
+    server.replyTo('createPointSubscription')(subscription);
+    expect(trend.trendData()).toEqual([64, [0, 1], [[0, 0], [null, null], [], []]]);
+    trend.processData(historyOf(NOON, plot(DT_DBLE, [{ dble: 1 }], GOOD)), true);
+
+    const items = subscription.items ?? [];
+    Object.assign(items[0] ?? {}, { value: 5, quality: BAD, units: 'bar', rangeLo: 0, rangeHi: 9 });
+    Object.assign(items[1] ?? {}, { value: '12', quality: GOOD, type: DT_INT8 });
+    subscription.itemsObserver?.next(items);
+    expect(trend.trendData()?.[2][1]).toEqual([null, 12]);
+    expect(trend.initialConfig()?.plotConfig?.[0]).toMatchObject({ paramUnits: 'bar', pointYRangeHigh: 9 });
+    trend.destroy();
+  });
+
+  test('none at all still let the trend start', () => {
+    const trend = createTrend();
+    trend.processData({ times: null, values: [] }, true);
+    expect([trend.initialConfig()?.trendConfig?.firstSampleDate, trend.trendData()]).toEqual([
+      oleDate(NOON),
+      null,
+    ]);
+  });
+});
+
+/** A trend with its models and a chart double, on a plant that lives in the test's time. */
+function openTrend(definition: object = {}) {
+  const plant = connectPage(new Plant());
+  const silence = new Subject<void>();
+  const page: MessageBus = {
+    send: (...request) => plant.send(...request).pipe(delay(1), takeUntil(silence)),
+  };
+
+  const pointData = new PointDataService(page);
+  const values = new SubscriptionService(page);
+  const histories = new PointHistorySubscriptionService(page);
+  new ServerDataDouble({
+    createPointSubscription: (points, options, onComplete) => {
+      const subscription = values.createSubscription(points, options);
+      if (subscription) onComplete?.(subscription);
+    },
+    cancelPointSubscription: (subscription) => void values.cancelSubscription(subscription)?.subscribe(),
+    createPointHistorySubscription: (points, options, onComplete) =>
+      onComplete?.(histories.createSubscription(points, options)),
+    cancelPointHistorySubscription: (subscription) =>
+      void histories.cancelSubscription(subscription).subscribe(),
+    getPointHistory: (end, samples, interval, mode, points, onComplete) =>
+      void pointData
+        .getPointHistory(end, samples, interval, mode, points)
+        .subscribe((history) => onComplete?.(history)),
+  });
+  const trend = createTrend(definition);
+  const views: ko.Computed[] = [];
+  const attach = (element: object) => {
+    const target = element as Parameters<typeof LimitTrendConfigBinding.init>[0];
+    LimitTrendConfigBinding.init(target, () => null, null as never, trend);
+    setTimeout(() =>
+      views.push(
+        ko.computed(() => LimitTrendConfigBinding.update(target, () => trend.initialConfig)),
+        ko.computed(() => LimitTrendDataBinding.update(target, () => trend.trendData)),
+      ),
+    );
+  };
+  const { model, chart, bridge } = createConnectedTrend({ attach });
+  vi.advanceTimersByTime(100);
+  const close = () => {
+    trend.destroy();
+    bridge.dispose();
+    for (const view of views) view.dispose();
+  };
+  const endServices = () => {
+    values.dispose();
+    histories.dispose();
+  };
+  return { trend, model, chart, silence, close, endServices };
+}
+
+describe('on a running plant', () => {
+  test('shows the last hour and goes on with each new sample', () => {
+    const { model, chart } = openTrend();
+    expect(model.timeData.dateWindow).toEqual([NOON - HOUR, NOON]);
+    vi.advanceTimersByTime(10_000);
+    expect(model.timeData.rightDate).toBe(NOON + 10_000);
+    expect(timesOf(chart)).toEqual(Array.from({ length: 723 }, (_, index) => NOON - HOUR + index * 5000));
+  });
+
+  test('the past stays in place while new samples come, until the operator leaves it', () => {
+    const { model, chart } = openTrend();
+    const yesterday = NOON - DAY;
+    model.timeData.rightDate = yesterday;
+    vi.advanceTimersByTime(10_000);
+    expect(endsOf(chart)).toEqual([721, yesterday - HOUR, yesterday]);
+    model.timeData.setSampleInterval(MINUTE, false);
+    vi.advanceTimersByTime(50_000);
+    expect(endsOf(chart)).toEqual([61, yesterday - HOUR, yesterday]);
+    expect(model.timeData.rightDate).toBe(yesterday);
+
+    model.timeData.realtime = true;
+    vi.advanceTimersByTime(MINUTE);
+    expect([model.timeData.realtime, model.timeData.rightDate]).toEqual([true, NOON + MINUTE]);
+    expect(endsOf(chart)[2]).toBe(NOON + MINUTE);
+  });
+
+  test('the operator finds a plot as he left it when he changes something else', () => {
+    const { model } = openTrend({ rangeMode: 'individual' });
+    const pressure = model.traces.trace(1) as LimitsTrendTraceData;
+    const samples = () => model.dataCache.getTraceDataCache(1)?.getBuffer().length;
+    const change = (make: () => unknown) => {
+      make();
+      vi.advanceTimersByTime(1000);
+    };
+    change(() => {
+      pressure.color = 'rgb(1, 2, 3)';
+    });
+    change(() => model.traces.setYAxisScale(180, 200, [1]));
+    change(() => {
+      pressure.visible = false;
+    });
+    change(() => model.timeData.setPeriod(0, HOUR / 2));
+    expect([pressure.visible, pressure.color]).toEqual([false, 'rgb(1, 2, 3)']);
+    change(() => {
+      pressure.visible = true;
+    });
+    expect(samples()).toBeGreaterThan(360);
+    change(() => {
+      model.unitsInPercentage = true;
+    });
+    expect([pressure.visible, pressure.yAxisInfo.getYAxisScale()]).toEqual([true, [180, 200]]);
+  });
+
+  test('an interval takes another subscription, and nothing of the last one', () => {
+    const { model, trend } = openTrend();
+    const previous = trend.pointHistorySubscription;
+    model.timeData.setSampleInterval(MINUTE, true);
+    vi.advanceTimersByTime(100);
+    expect(trend.subscribedOptions).toEqual({ sampleInterval: MINUTE, sampleMode: 1, numSamples: 61 });
+    expect(trend.pointHistorySubscription).not.toBe(previous);
+    const packet = trend.trendData();
+    const late = historyOf(NOON + 5000, plot(PointValueType.DT_DBLE, [{ dble: 1 }], GOOD));
+    previous?.processResponse({ subscribeId: '1', function: 0, status: 0, historyResponse: late });
+    expect(trend.trendData()).toBe(packet);
+  });
+
+  test('samples that stop coming are told, and asked for again', () => {
+    const { trend, silence } = openTrend();
+    vi.advanceTimersByTime(MINUTE);
+    expect(trend.outdatedText()).toBe('');
+    silence.next();
+    vi.advanceTimersByTime(30_000);
+    expect(trend.outdatedText()).toMatch(/^Not live. Last updated .*14:01:00/);
+    trend.reload();
+    vi.advanceTimersByTime(100);
+    expect(trend.outdatedText()).toBe('');
+    expect(trend.Date).toBe(oleDate(NOON + 1.5 * MINUTE));
+  });
+
+  test('leaves nothing behind', () => {
+    const { trend, close, endServices } = openTrend();
+    const subscriptions = [trend.currentValuesSubscription, trend.pointHistorySubscription];
+    close();
+    vi.advanceTimersByTime(100);
+    expect(subscriptions.map((subscription) => subscription?.status)).toEqual([0, 0]);
+    endServices();
+    expect(vi.getTimerCount()).toBe(0);
+  });
+});
+
+const timesOf = ({ rows }: TrendChartDouble) => (rows ?? []).map(([time]) => time);
+
+/** The number of rows, and the times of the first and the last one. */
+function endsOf(chart: TrendChartDouble): unknown[] {
+  const times = timesOf(chart);
+  return [times.length, times[0], times.at(-1)];
+}

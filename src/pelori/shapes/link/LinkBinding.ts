@@ -1,0 +1,39 @@
+import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
+import { encodeName } from '#pelori/page/PageUrl.ts';
+
+const EQUIPMENT_PAGE = 'sysEquipment.htm';
+
+/** What the station's mouse buttons do with a link to equipment, besides following it. */
+export class LinkBinding {
+  static readonly MIDDLE_CLICK = 2;
+  static readonly RIGHT_CLICK = 3;
+
+  static init(element: Element, valueAccessor: () => { data: PointParamViewModel }): void {
+    const { source, command } = valueAccessor().data;
+    listenWhileBound<MouseEvent>(element, 'mousedown', (event) => {
+      const point = source.dataRefPoint();
+      const title = String(source.value() ?? '');
+      switch (event.button + 1) {
+        case LinkBinding.MIDDLE_CLICK: {
+          event.preventDefault();
+          const page = StationAutomation.findFile(EQUIPMENT_PAGE);
+          if (!page) return;
+          const url = `${page}?${Constants.URL_PARAM_EQUIP_POINT}=${encodeName(point)}`;
+          StationAutomation.createTab(url, title, point);
+          break;
+        }
+        case LinkBinding.RIGHT_CLICK:
+          // The commands of the station's context menu are about this point.
+          bus.publish(Constants.EVENT_CURRENT_EQUIPPOINT_CHANGED, {
+            equippoint: point,
+            equippointtitle: title,
+            command,
+          });
+      }
+    });
+  }
+}

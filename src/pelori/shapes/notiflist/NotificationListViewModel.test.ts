@@ -1,0 +1,74 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { NotificationListViewModel } from './NotificationListViewModel.ts';
+
+const PART = {
+  listItemTemplate: 'app-alarm-item-card',
+  initialPageSize: '25',
+  defaultSortDisplayElementBinding: 'time',
+  defaultSortDirection: 'descending',
+  columnDefinition: [{ name: 'time', label: 'Time', sortable: true }, { name: 'source' }],
+};
+
+const published = vi.fn();
+const subscriptions: BusSubscription[] = [];
+let list: NotificationListViewModel;
+beforeEach(() => {
+  list = new NotificationListViewModel();
+  list.initialise({ definition: PART });
+  for (const topic of [
+    Constants.TOPIC_SHOW_NOTIFICATION,
+    Constants.TOPIC_HIDE_NOTIFICATION,
+    Constants.TOPIC_COMMAND_NAVIGATEINTERNAL,
+  ]) {
+    subscriptions.push(bus.subscribe(topic, (message) => published(topic, message)));
+  }
+});
+afterEach(() => {
+  list.destroy();
+  for (const subscription of subscriptions.splice(0)) subscription.dispose();
+  published.mockReset();
+});
+
+const tell = (detail: object) => ({ detail }) as Parameters<NotificationListViewModel['updatePagination']>[1];
+
+test('the display’s part becomes the attributes; what it leaves out gives none', () => {
+  expect(list.scrollWindowSizes).toEqual([5, 10, 15, 20, 25, 50]);
+  expect(list.scrollWindowSizeDesired()).toBe(25);
+  expect(JSON.parse(list.columns() ?? '')).toEqual(PART.columnDefinition);
+  expect([list.pointData(), list.equipmentFilters()]).toEqual([undefined, '']);
+  expect(list.sortControl.currentSort()?.label()).toBe('Time');
+});
+
+test('the page follows the server, and the controls of this list alone', () => {
+  list.updatePagination(null, tell({ itemOffset: 20, pageSize: 10, totalItems: 35 }));
+  list.updatePagination(null, tell({ totalNotificationCount: 99 }));
+  expect([list.requestedItemOffset(), list.scrollWindowSizeDesired()]).toEqual([20, 10]);
+  expect(list.paginationControl.totalItems()).toBe(35);
+  list.paginationControl.nextPage();
+  new NotificationListViewModel().sortControl.toggleSort('source');
+  bus.publish(Constants.EVENT_SELECTION_CHANGED, { caller: {}, offset: 0 });
+  expect(list.requestedItemOffset()).toBe(30);
+  list.sortControl.toggleSort('source');
+  expect([list.requestedSort(), list.requestedSortDirection()]).toEqual(['source', 'ascending']);
+
+  // The last page has emptied: the operator must not take that for an empty list.
+  list.updatePagination(null, tell({ itemOffset: 30, pageSize: 10, totalItems: 30 }));
+  expect(list.requestedItemOffset()).toBe(20);
+  list.updatePagination(null, tell({ itemOffset: 20, pageSize: 10, totalItems: 0 }));
+  expect(list.requestedItemOffset()).toBe(0);
+});
+
+test('a click on a card leads to its equipment; a lost server is told until it is heard of again', () => {
+  list.navigateToEquipment(null, tell({}));
+  list.navigateToEquipment(null, tell({ point: 'PUMP1' }));
+  expect(published.mock.calls).toMatchObject([
+    ['command.NavigateInternal', { command: { context: { point: 'PUMP1' } } }],
+  ]);
+  published.mockReset();
+  list.showError(null, tell({ errorType: 'other' }));
+  list.showError(null, tell({ errorType: 'disconnect' }));
+  list.updatePagination(null, tell({ itemOffset: 0, pageSize: 10, totalItems: 0 }));
+  expect(published.mock.calls.map(([topic]) => topic)).toEqual(['showNotification', 'hideNotification']);
+});

@@ -1,0 +1,150 @@
+import ko, { type Observable } from 'knockout';
+import { CommandConfig } from '#pelori/commands/CommandConfig.ts';
+import { publishCommand } from '#pelori/commands/publishCommand.ts';
+import { ColumnDefinition, type ColumnRecord } from '#pelori/data/ViewDefinition.ts';
+import type { Notice } from '#pelori/notices/Notice.ts';
+import {
+  DisconnectedNotification,
+  FailedToConnectToServerNotification,
+} from '#pelori/notices/NotificationViewModels.ts';
+import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import type { ViewContext } from '#pelori/page/ViewContext.ts';
+import { ContentViewModelBase, type PagePart } from '#pelori/sections/ContentViewModelBase.ts';
+import { PaginationViewModel, type SelectionChangedMessage } from '#pelori/tables/PaginationControl.ts';
+import { type SortChangedMessage, SortControlViewModel } from '#pelori/tables/SortControl.ts';
+
+/** What the element tells: the page it shows, or how much all its tabs hold, an equipment to go to, or an error. */
+type ListEvent = CustomEvent<{
+  itemOffset?: number;
+  pageSize?: number;
+  totalItems?: number;
+  point?: string;
+  errorType?: string;
+}>;
+
+/** The card of a notification list: what its element takes as attributes, a sort control and a page bar. */
+export class NotificationListViewModel extends ContentViewModelBase {
+  readonly requestedItemOffset = ko.observable(0);
+  readonly notificationType = ko.observable('');
+  readonly baseFilter = ko.observable('');
+  readonly listItemTemplate = ko.observable('');
+  readonly scrollWindowSizeDesired = ko.observable(5);
+  readonly requestedSort = ko.observable('');
+  readonly requestedSortDirection = ko.observable('');
+  readonly columns = ko.observable<string>();
+  readonly pointData = ko.observable<string>();
+  readonly filters = ko.observable<string>();
+  readonly equipmentFilters = ko.observable('');
+  readonly entityFilters = ko.observable('');
+  readonly filterScope = ko.observable('');
+
+  readonly paginationControl = new PaginationViewModel();
+  readonly sortControl = new SortControlViewModel();
+  /** Follows every change of the two. */
+  readonly sort = { name: this.requestedSort, direction: this.requestedSortDirection };
+  readonly scrollWindowSizes = [5, 10, 15, 20, 50];
+  readonly hideRowCountSelection = ko.observable(false);
+  columnDefinition: ColumnDefinition[] = [];
+
+  private readonly subscriptions: BusSubscription[] = [];
+  private notice: Notice | null = null;
+
+  override initialise({
+    definition,
+    viewContext,
+  }: {
+    definition: PagePart;
+    viewContext?: ViewContext | null;
+  }): void {
+    this.listenToControls();
+    const texts: [Observable<string>, unknown][] = [
+      [this.notificationType, definition.notificationType],
+      [this.baseFilter, definition.filterDef],
+      [this.listItemTemplate, definition.listItemTemplate],
+      [this.requestedSort, definition.defaultSortDisplayElementBinding],
+      [this.requestedSortDirection, definition.defaultSortDirection],
+      [this.filterScope, definition.filterScope],
+    ];
+    for (const [member, value] of texts) member(ConvUtil.toString(value));
+    const lists: [Observable<string | undefined>, unknown][] = [
+      [this.columns, definition.columnDefinition],
+      [this.pointData, definition.pointDataDefinition],
+      [this.filters, definition.configuredFilters],
+    ];
+    for (const [member, value] of lists) if (value != null) member(JSON.stringify(value));
+
+    const pageSize = ConvUtil.toNumber(definition.initialPageSize);
+    if (pageSize > 0) {
+      this.scrollWindowSizeDesired(pageSize);
+      if (!this.scrollWindowSizes.includes(pageSize)) this.scrollWindowSizes.push(pageSize);
+      this.scrollWindowSizes.sort((one, other) => one - other);
+    }
+    this.hideRowCountSelection(ConvUtil.toBool(definition.hideRowCountSelection));
+    if (viewContext?.pointName) {
+      const points = JSON.stringify([viewContext.pointName]);
+      this.equipmentFilters(points);
+      this.entityFilters(points);
+    }
+
+    this.paginationControl.initialise(this.requestedItemOffset, this.scrollWindowSizeDesired, 0);
+    const columns = (definition.columnDefinition as ColumnRecord[] | undefined) ?? [];
+    this.columnDefinition = columns.map((column) => new ColumnDefinition(column));
+    this.sortControl.initialise(this.columnDefinition, this.sort);
+  }
+
+  override destroy(): void {
+    for (const subscription of this.subscriptions.splice(0)) subscription.dispose();
+    this.withdrawNotice();
+  }
+
+  /** Takes over the page that the server shows; one behind the end of the list is left for the last one. */
+  updatePagination(_data: unknown, { detail: { itemOffset, pageSize, totalItems } }: ListEvent): void {
+    if (itemOffset == null || pageSize == null || totalItems == null) return;
+    this.withdrawNotice();
+    this.paginationControl.update(itemOffset, pageSize, totalItems);
+    const lastPage = pageSize > 0 ? Math.floor(Math.max(totalItems - 1, 0) / pageSize) * pageSize : 0;
+    this.requestedItemOffset(itemOffset < totalItems ? itemOffset : lastPage);
+    this.scrollWindowSizeDesired(pageSize);
+  }
+
+  navigateToEquipment(_data: unknown, { detail: { point } }: ListEvent): void {
+    if (!point) return;
+    const command = new CommandConfig();
+    command.onDataUpdate({ action: 'NavigateInternal', context: { point } });
+    publishCommand({ command });
+  }
+
+  showError(_data: unknown, { detail: { errorType } }: ListEvent): void {
+    if (errorType === Constants.ERROR_TYPE_NOTIFLIST_FAILEDTOCONNECT) {
+      this.notice = new FailedToConnectToServerNotification();
+    } else if (errorType === Constants.ERROR_TYPE_NOTIFLIST_DISCONNECT) {
+      this.notice = new DisconnectedNotification();
+    } else return;
+    bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, this.notice);
+  }
+
+  /** The controls ask; what they show follows the members changed here. */
+  private listenToControls(): void {
+    const onSort = ({ caller, newSortName, newDirectionName }: SortChangedMessage) => {
+      if (caller !== this.sortControl) return;
+      if (newSortName != null) this.requestedSort(newSortName);
+      if (newDirectionName != null) this.requestedSortDirection(newDirectionName);
+    };
+    this.subscriptions.push(
+      bus.subscribe<SelectionChangedMessage>(Constants.EVENT_SELECTION_CHANGED, ({ caller, offset }) => {
+        if (caller === this.paginationControl && offset != null) this.requestedItemOffset(offset);
+      }),
+      bus.subscribe(Constants.EVENT_SORT_CHANGED, onSort),
+      bus.subscribe(Constants.EVENT_DIRECTION_CHANGED, onSort),
+      bus.subscribe(Constants.EVENT_SORT_AND_DIRECTION_CHANGED, onSort),
+    );
+  }
+
+  /** The list has been heard of again, or is gone. */
+  private withdrawNotice(): void {
+    if (this.notice) bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, this.notice);
+    this.notice = null;
+  }
+}

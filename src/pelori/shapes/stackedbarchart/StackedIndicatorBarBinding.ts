@@ -1,0 +1,13 @@
+import { IndicatorBarBinding } from '#pelori/elements/IndicatorBarBinding.ts';
+import type { IndicatorParams } from '#pelori/elements/IndicatorBinding.ts';
+
+/** One segment of a stacked bar, as wide as its value and in one of the style sheet's colours. */
+export class StackedIndicatorBarBinding extends IndicatorBarBinding {
+  protected override _setColour(fill: HTMLElement, { fillColor, index }: IndicatorParams): void {
+    fill.setAttribute('colourIndex', String(fillColor ?? index ?? 1));
+  }
+
+  protected override _setProgressBarValue(element: HTMLElement, _fill: HTMLElement, percent: number): void {
+    element.style.width = `${percent}%`;
+  }
+}

@@ -1,0 +1,36 @@
+import ko, { type AllBindings, type BindingContext, type MaybeObservable } from 'knockout';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+
+interface StateParameter {
+  format?: { stateMapping?: MaybeObservable<string | null> };
+  source?: { value?: MaybeObservable<unknown> };
+}
+
+/** Shows the icon that a parameter's state mapping gives for its value, and nothing for any other value. */
+export class StateIconBinding {
+  readonly STATUS_ICON_PATH = 'icons/';
+
+  readonly update = (
+    element: HTMLImageElement,
+    valueAccessor: () => StateParameter | null,
+    ...context: [AllBindings, unknown, BindingContext]
+  ): void => {
+    const parameter = valueAccessor();
+    const mapping = ko.unwrap(parameter?.format?.stateMapping);
+    const value = ko.unwrap(parameter?.source?.value);
+    const icon = mapping == null ? undefined : ConvUtil.toStateMapping(mapping)[value as number];
+    element.style.display = icon ? '' : 'none';
+    if (!icon) return;
+    element.onerror = () => {
+      element.style.display = 'none';
+      // So that the next update tries again.
+      element.removeAttribute('src');
+    };
+    ko.bindingHandlers.kyvImage?.update?.(element, () => this.getPathForStateIcon(icon), ...context);
+    element.alt = icon;
+  };
+
+  getPathForStateIcon(icon: string): string {
+    return `${this.STATUS_ICON_PATH}${icon}.svg`;
+  }
+}

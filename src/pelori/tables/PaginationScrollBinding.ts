@@ -1,0 +1,29 @@
+import ko, { type AllBindings } from 'knockout';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+
+/** Brings the start of a paged list to the top when the operator turns a page, where the host wants that. */
+export class PaginationScrollBinding {
+  static init(
+    element: HTMLElement,
+    _valueAccessor: () => unknown,
+    _allBindings: AllBindings,
+    viewModel: { paginationControl?: object },
+  ): void {
+    if (!EquipmentAppOptions.resetScrollingEnable) return;
+    const subscription = bus.subscribe<{ caller: object }>(
+      Constants.EVENT_SELECTION_CHANGED,
+      ({ caller }) => {
+        if (caller === viewModel.paginationControl) scrollToTop(element);
+      },
+    );
+    ko.utils.domNodeDisposal.addDisposeCallback(element, () => subscription.dispose());
+  }
+}
+
+function scrollToTop(element: Element): void {
+  const scrollArea = document.querySelector('.scrollArea');
+  if (!scrollArea) return;
+  scrollArea.scrollTop += element.getBoundingClientRect().top - scrollArea.getBoundingClientRect().top;
+}

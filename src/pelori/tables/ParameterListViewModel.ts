@@ -1,0 +1,146 @@
+import ko from 'knockout';
+import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
+import type { UpdateInfo } from '#pelori/data/ServerDataProxy.ts';
+import { ColumnDefinition, type ColumnRecord, Utils } from '#pelori/data/ViewDefinition.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { toJson } from '#pelori/page/PostboxMessages.ts';
+import type { PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import { ParameterViewModel } from './ParameterViewModel.ts';
+import { updateCells } from './RowViewModel.ts';
+import { TabularViewModelBase } from './TabularViewModelBase.ts';
+
+const PART_TYPE = 'parameters';
+
+/** The parameters of one point, one line each: the columns of a server table with a single row. */
+export class ParameterListViewModel extends TabularViewModelBase {
+  /** The part that the section was last built from. */
+  tableDefinition: PagePart | null = null;
+  /** Empty until the first values come. */
+  readonly parameters = ko.observableArray<ParameterViewModel>();
+  /** A hint for the layout. */
+  height = '';
+  /** Number of layout columns that the section takes. */
+  columnSpan = 0;
+
+  private columnDefinition: ColumnDefinition[] = [];
+
+  override initialise(tableDefinition: PagePart | null, stateMap?: StateMap | null): void {
+    if (!tableDefinition) {
+      PeloriFunctionalLogger.error('ParameterListViewModel::initialise | table definition is null');
+      return;
+    }
+    this.scrollOffset(0);
+    this._scrollWindowSizeDesired(1);
+    this.takeDefinition(tableDefinition);
+    this.setVisible(this.isToBeVisible(stateMap));
+  }
+
+  override canUpdateDefinition(newDefinition: PagePart): boolean {
+    return newDefinition.type === PART_TYPE;
+  }
+
+  override updateDefinition(tableDefinition: PagePart, stateMap?: StateMap | null): void {
+    if (!Array.isArray(tableDefinition?.columnDefinition)) {
+      PeloriFunctionalLogger.error(
+        () => `ParameterListViewModel::update | table definition is invalid ${toJson(tableDefinition)}`,
+      );
+      return;
+    }
+    this.destroyCursor();
+    this.takeDefinition(tableDefinition);
+    const isVisible = this.isToBeVisible(stateMap);
+    if (isVisible === this.isVisible.peek()) this.requestServerData();
+    else this.setVisible(isVisible);
+  }
+
+  override destroy(): void {
+    this.destroyCursor();
+    this.removeParameters();
+  }
+
+  override saveState(stateMap: StateMap): void {
+    stateMap[Utils.getTableKey(this.context)] = { visible: this.isVisible.peek() };
+  }
+
+  override requestServerData(): void {
+    if (!this.isVisible.peek()) {
+      PeloriFunctionalLogger.debug(
+        () =>
+          `ParameterListViewModel::requestServerData | ${this.tableIdentifier()} | ignoring request because view is hidden`,
+      );
+      return;
+    }
+    this._enableDataUpdate = true;
+    this.requestServerDataBase(0, 1);
+  }
+
+  override onDataUpdate(update: UpdateInfo): void {
+    this.whenCellsReady(this.columnDefinition, () => {
+      const row = update.rows?.[0];
+      if (!row) {
+        // The last values of a point that is gone must not pass for live ones.
+        if (ConvUtil.toNumber(update.totalRows, null) === 0) this.hideValues();
+        return;
+      }
+      if (this.parameters.peek().length === 0) {
+        this.parameters(this.columnDefinition.map((column) => new ParameterViewModel(column)));
+      }
+      const context: NavigationContext = {
+        type: Constants.NAV_CONTEXT_PARAMETER_TABLE,
+        tableContext: this.context,
+        rowIndex: 0,
+      };
+      const elements = this.parameters.peek().map(({ paramValue }) => paramValue);
+      if (row.cells) updateCells(elements, row.cells, context, ConvUtil.toBool(row.completeData));
+    });
+  }
+
+  private takeDefinition(part: PagePart): void {
+    this.title(ConvUtil.toString(part.label));
+    this.totalRows(ConvUtil.toNumber(part.totalRows));
+    this.tableId = ConvUtil.toString(part.name, null);
+    this.context = (part.context as Record<string, unknown>) ?? null;
+    this.isExpandable(ConvUtil.toBool(part.isExpandable, true));
+    this.height = ConvUtil.toString(part.height);
+    this.columnSpan = ConvUtil.toNumber(part.columnSpan);
+    this.tableDefinition = part;
+    const records = (part.columnDefinition as ColumnRecord[]) ?? [];
+    this.columnDefinition = records.map((record) => new ColumnDefinition(record));
+    this.titleInfo(`(${records.length})`);
+    this.keepParameters();
+  }
+
+  /** Elements of the same types in the same order go on with the new parameters; otherwise all are made anew. */
+  private keepParameters(): void {
+    const previous = this.parameters.peek();
+    const canKeep =
+      previous.length === this.columnDefinition.length &&
+      previous.every(
+        ({ paramName }, index) => paramName.elementType === this.columnDefinition[index]?.elementType,
+      );
+    if (!canKeep) this.removeParameters();
+    else if (previous.length > 0) {
+      this.parameters(
+        this.columnDefinition.map(
+          (column, index) => new ParameterViewModel(column, previous[index]?.paramValue),
+        ),
+      );
+    }
+  }
+
+  private hideValues(): void {
+    for (const { paramValue } of this.parameters.peek()) paramValue.hide();
+  }
+
+  private removeParameters(): void {
+    for (const { paramValue } of this.parameters.removeAll()) paramValue.dispose?.();
+  }
+
+  private isToBeVisible(stateMap?: StateMap | null): boolean {
+    if (!this.isExpandable.peek()) return true;
+    const saved = stateMap?.[Utils.getTableKey(this.context)] as { visible?: unknown } | undefined;
+    return ConvUtil.toBool(saved ? saved.visible : this.tableDefinition?.expanded);
+  }
+}

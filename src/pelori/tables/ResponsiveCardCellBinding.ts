@@ -1,0 +1,49 @@
+import ko, { type MaybeObservable } from 'knockout';
+import type { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
+import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+
+interface Cell {
+  /** Position in the row. */
+  index?: MaybeObservable<number>;
+  columnDef?: MaybeObservable<readonly ColumnDefinition[]>;
+  /** All cells of the row. */
+  cells?: MaybeObservable<readonly Pick<CellViewModel, 'isConfigured'>[]>;
+  /** Also for a footer's cell. */
+  isBanner?: MaybeObservable<unknown>;
+}
+
+/** Shows a cell of a card, a banner or a footer if there is something to show and a place for it. */
+export class ResponsiveCardCellBinding {
+  static readonly ATTRIBUTE_VISUALIZATION = 'data-visualization';
+  static readonly MAX_NUMBER_OF_CELLS = 4;
+  /** The alarm icon and the title stand above the others. */
+  static readonly NUMBER_CELLS_IN_HEADER = 2;
+
+  static update(element: HTMLElement, valueAccessor: () => MaybeObservable<Cell | null>): void {
+    const cell = ko.unwrap(valueAccessor());
+    if (!cell) return;
+    const index = ko.unwrap(cell.index);
+    const columns = ko.unwrap(cell.columnDef);
+    if (index == null || !columns) {
+      PeloriFunctionalLogger.error(
+        'ResponsiveCardCellBinding::init - Some or all of required binding parameters are undefined, required: {columnDef, index}',
+      );
+      return;
+    }
+    const column = columns[index];
+    const cells = ko.unwrap(cell.cells);
+    const hasContent = column?.visible && (!cells?.[index] || cells[index].isConfigured());
+    if (hasContent && column.visualization) {
+      element.setAttribute(ResponsiveCardCellBinding.ATTRIBUTE_VISUALIZATION, column.visualization);
+    }
+    const hasPlace =
+      column?.visualization || ko.unwrap(cell.isBanner) || (cells && hasPlaceInCard(cells, index));
+    element.style.display = hasContent && hasPlace ? '' : 'none';
+  }
+}
+
+function hasPlaceInCard(cells: readonly Pick<CellViewModel, 'isConfigured'>[], index: number): boolean {
+  const { NUMBER_CELLS_IN_HEADER: first, MAX_NUMBER_OF_CELLS: count } = ResponsiveCardCellBinding;
+  return index >= first && cells.slice(first, index).filter((cell) => cell.isConfigured()).length < count;
+}

@@ -1,0 +1,83 @@
+import ko, { type MaybeObservable } from 'knockout';
+import type { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { CssUtils } from '#pelori/page/CssUtils.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+
+interface Columns {
+  columnDef?: readonly ColumnDefinition[];
+  /** The table's name. */
+  id?: string | null;
+  type?: keyof typeof ROWS;
+}
+
+/** What holds one cell for each column. */
+const ROWS = { table: 'tr', banner: '.banner' };
+
+let elementCount = 0;
+
+/**
+ * Hides the least important columns of a table or banner while the content area has no room for them, and names them in
+ * the attribute "data-left-out". One style rule does it for all rows, and only a new width of the area changes it.
+ */
+export class ResponsiveColumnsBinding {
+  /** Free space beside a table, in pixels. */
+  static readonly TABLE_CONTENT_PADDING = 20;
+
+  static init(element: HTMLElement, valueAccessor: () => MaybeObservable<Columns>): void {
+    const { columnDef, id, type }: Columns = ko.unwrap(valueAccessor());
+    if (!columnDef || !id || !type) {
+      PeloriFunctionalLogger.error(
+        'ResponsiveColumnsBinding::init - Some or all of required binding parameters are undefined, required: {columnDef, uniqueId, type}',
+      );
+      return;
+    }
+    const area = element.closest('#mainContent');
+    if (!area) return;
+    // Two tables may have the same name.
+    element.dataset.columns = `${id} ${++elementCount}`;
+    const cells = `[data-columns="${CSS.escape(element.dataset.columns)}"] ${ROWS[type]} > `;
+    const style = document.createElement('style');
+    document.body.append(style);
+
+    const observer = new ResizeObserver(([entry]) => {
+      const rem = Number.parseFloat(getComputedStyle(document.documentElement).fontSize);
+      const leftOut = columnsWithoutRoom(columnDef, entry?.borderBoxSize[0]?.inlineSize ?? 0, rem);
+      const selectors = leftOut.map((index) => `${cells}:nth-child(${index + 1}):not([colspan])`);
+      const rule = selectors.length ? `${selectors.join()} { display: none; }` : '';
+      if (rule === style.textContent) return;
+      style.textContent = rule;
+      element.dataset.leftOut = leftOut.map((index) => columnDef[index]?.label.peek()).join(', ');
+      // The other columns have moved.
+      bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED);
+    });
+    observer.observe(area, { box: 'border-box' });
+    ko.utils.domNodeDisposal.addDisposeCallback(element, () => {
+      observer.disconnect();
+      style.remove();
+    });
+  }
+}
+
+/**
+ * The indices of the columns to hide, in the order of the table; the most important one always stays.
+ * @param areaWidth in pixels
+ * @param rem the page's font size, in pixels
+ */
+export function columnsWithoutRoom(
+  columns: readonly Pick<ColumnDefinition, 'width' | 'visible' | 'priority'>[],
+  areaWidth: number,
+  rem: number,
+): number[] {
+  let needed = ResponsiveColumnsBinding.TABLE_CONTENT_PADDING;
+  return [...columns.entries()]
+    .filter(([, { visible }]) => visible)
+    .sort(([, a], [, b]) => Math.trunc(a.priority) - Math.trunc(b.priority))
+    .filter(([, { width }], rank) => {
+      needed += CssUtils.numberOfCharsToSansSerifRemUnits(width) * rem;
+      return rank > 0 && areaWidth <= Math.round(needed);
+    })
+    .map(([index]) => index)
+    .sort((a, b) => a - b);
+}

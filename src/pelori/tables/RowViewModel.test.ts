@@ -1,0 +1,62 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
+import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import { ViewModelSelector } from '#pelori/elements/ViewModelSelector.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { RowViewModel } from './RowViewModel.ts';
+
+const errors = vi.spyOn(PeloriFunctionalLogger, 'error').mockReturnValue();
+const columns = ['value', 'mystery', 'value'].map(
+  (elementType, index) => new ColumnDefinition({ elementType, label: `Column ${index}` }),
+);
+const cells = (...values: number[]) =>
+  values.map((data) => ({ source: { quality: 0x2c0, value: { data } } }));
+
+let row: RowViewModel;
+const shown = () =>
+  row.cellViewModels().map((cell) => (cell instanceof PointParamViewModel ? cell.source.value() : '---'));
+
+beforeAll(() => ViewModelSelector.addViewModelType('value', PointParamViewModel));
+beforeEach(() => {
+  row = new RowViewModel(columns);
+  errors.mockClear();
+});
+
+test('a row has a cell for each column, and a complete update leaves nothing of the row before', () => {
+  expect(row.cellViewModels().map((cell) => cell.primaryParameter()?.metaData.label())).toEqual([
+    'Column 0',
+    undefined,
+    'Column 2',
+  ]);
+  const parentContext = { type: 'table', rowIndex: 0 };
+  row.onDataUpdate({ icon: 'pump', cells: cells(1, 2, 3) }, true, parentContext);
+  expect(row.cellViewModels()[2]?.primaryParameter()?.command.parentContext).toBe(parentContext);
+  row.onDataUpdate({ icon: '', cells: cells(4) });
+  expect(shown()).toEqual([4, '---', 3]);
+  row.onDataUpdate({ cells: cells(5) }, true);
+  expect(shown()).toEqual([5, '---', null]);
+  expect(row.icon()).toBe('pump');
+  row.dispose();
+  expect(errors).not.toHaveBeenCalled();
+});
+
+test('cells without a column are dropped with an error', () => {
+  row.onDataUpdate({ cells: cells(1, 2, 3, 4) });
+  expect(shown()).toEqual([1, '---', 3]);
+  expect(errors).toHaveBeenCalledExactlyOnceWith(
+    'RowViewModel::onDataUpdate | 3 columns in view definition != 4 columns in row update',
+  );
+});
+
+test('a cell that fails does not keep the others from their values', () => {
+  const exceptions = vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
+  row
+    .cellViewModels()[0]
+    ?.primaryParameter()
+    ?.source.value.subscribe(() => {
+      throw new Error('Broken template');
+    });
+  row.onDataUpdate({ cells: cells(1, 2, 3) });
+  expect(shown()[2]).toBe(3);
+  expect(exceptions).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,60 @@
+import ko from 'knockout';
+import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
+import type { UpdateRow } from '#pelori/data/ServerDataProxy.ts';
+import type { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
+import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
+import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+
+/** One visible row of a table, for whatever row of the table stands at its place. */
+export class RowViewModel {
+  /** One for each column; the list never changes. */
+  readonly cellViewModels: ko.ObservableArray<CellViewModel>;
+  /** Name of the equipment's icon: the last one that came. */
+  readonly icon = ko.observable('');
+
+  constructor(columnDefinition: readonly ColumnDefinition[]) {
+    this.cellViewModels = ko.observableArray(
+      columnDefinition.map((column) => CellViewModelSelector.createViewModel(column.elementType, column)),
+    );
+  }
+
+  onDataUpdate(
+    { icon, cells }: Partial<Pick<UpdateRow, 'icon' | 'cells'>>,
+    isDataComplete = false,
+    parentContext: NavigationContext | null = null,
+  ): void {
+    if (icon) this.icon(icon);
+    if (!cells) return;
+    updateCells(this.cellViewModels.peek(), cells, parentContext, isDataComplete);
+  }
+
+  dispose(): void {
+    for (const cellViewModel of this.cellViewModels.peek()) cellViewModel.dispose?.();
+  }
+}
+
+/** Hands each element its cell of a row. */
+export function updateCells(
+  cellViewModels: readonly CellViewModel[],
+  cells: readonly unknown[],
+  parentContext: NavigationContext | null,
+  isDataComplete: boolean,
+): void {
+  if (cells.length > cellViewModels.length) {
+    PeloriFunctionalLogger.error(
+      `RowViewModel::onDataUpdate | ${cellViewModels.length} columns in view definition != ${cells.length} columns in row update`,
+    );
+  }
+  cellViewModels.forEach((cellViewModel, index) => {
+    const cell = cells[index];
+    try {
+      if (cell) cellViewModel.onDataUpdate(cell, parentContext, isDataComplete);
+      // Nothing of the row that stood here before may stay.
+      else if (isDataComplete) cellViewModel.hide();
+    } catch (error) {
+      // The other cells still get their values.
+      PeloriFunctionalLogger.exception(error, `RowViewModel::onDataUpdate | cell ${index}`);
+    }
+  });
+}

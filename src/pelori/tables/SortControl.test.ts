@@ -1,0 +1,83 @@
+import ko from 'knockout';
+import { afterEach, expect, test } from 'vitest';
+import { SortDefinition } from '#pelori/data/ViewDefinition.ts';
+import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { type SortChangedMessage, SortControlViewModel } from './SortControl.ts';
+
+const COLUMNS = [
+  { name: 'Name', label: 'Name', sortable: true },
+  { name: 'Icon', label: '' },
+  { name: 'Flow', label: 'Flow rate', sortable: true },
+];
+const TOPICS = [
+  Constants.EVENT_SORT_CHANGED,
+  Constants.EVENT_DIRECTION_CHANGED,
+  Constants.EVENT_SORT_AND_DIRECTION_CHANGED,
+];
+
+const subscriptions: BusSubscription[] = [];
+afterEach(() => {
+  for (const subscription of subscriptions.splice(0)) subscription.dispose();
+});
+
+function makeControl(sort: SortDefinition | null) {
+  const owned = ko.observable(sort);
+  const control = new SortControlViewModel();
+  control.initialise(COLUMNS, owned);
+  const requests: unknown[] = [];
+  for (const topic of TOPICS) {
+    subscriptions.push(
+      bus.subscribe<SortChangedMessage>(topic, ({ caller, ...choice }) => {
+        if (caller === control) requests.push([topic, choice]);
+      }),
+    );
+  }
+  const shown = () => [control.currentSort()?.name, control.currentDirection()?.name];
+  const active = () =>
+    [...control.sortItems(), ...control.directionItems()]
+      .filter((item) => item.active())
+      .map(({ name }) => name);
+  return { control, owned, requests, shown, active };
+}
+
+test('follows the sort of its owner', () => {
+  const { control, owned, shown, active } = makeControl(null);
+  expect(control.sortItems().map(({ name, label }) => [name, label()])).toEqual([
+    ['Name', 'Name'],
+    ['Flow', 'Flow rate'],
+  ]);
+  expect(shown()).toEqual([undefined, undefined]);
+  owned(new SortDefinition('Flow', 'Ascending'));
+  expect([shown(), active()]).toEqual([
+    ['Flow', 'ascending'],
+    ['Flow', 'ascending'],
+  ]);
+  owned(new SortDefinition('Icon', 'DESC'));
+  expect([shown(), active()]).toEqual([['Flow', 'descending'], ['descending']]);
+  owned(null);
+  expect([shown(), active()]).toEqual([['Flow', 'descending'], []]);
+});
+
+test('asks for another sort without taking it on', () => {
+  const { control, requests, shown } = makeControl(new SortDefinition('Name', 'descending'));
+  control.toggleSort('Name');
+  control.toggleSort('Flow');
+  const [name] = control.sortItems();
+  const [, descending] = control.directionItems();
+  if (name) control.setSort(name);
+  if (descending) control.setDirection(descending);
+  expect(requests).toEqual([
+    ['directionchanged', { newDirectionName: 'ascending' }],
+    ['sortanddirectionchanged', { newSortName: 'Flow', newDirectionName: 'ascending' }],
+    ['sortchanged', { newSortName: 'Name' }],
+    ['directionchanged', { newDirectionName: 'descending' }],
+  ]);
+  expect(shown()).toEqual(['Name', 'descending']);
+});
+
+test('a heading does nothing while there is no sort', () => {
+  const { control, requests } = makeControl(null);
+  control.toggleSort('Name');
+  expect(requests).toEqual([]);
+});

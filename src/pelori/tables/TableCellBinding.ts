@@ -1,0 +1,60 @@
+import ko, { type AllBindings, type BindingContext, type MaybeObservable } from 'knockout';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+
+/** A member of the cell's view model, or the names on the way to one further down. */
+type MemberPath = string | string[];
+
+interface TableCellConfig {
+  table?: MaybeObservable<{
+    rowViewModels: MaybeObservable<{ cellViewModels: MaybeObservable<object[]> }[]>;
+  }>;
+  /** Positions from 0. */
+  row?: MaybeObservable<number>;
+  cell?: MaybeObservable<number>;
+  /** What each handler gets, by the handler's name. */
+  binding?: MaybeObservable<Record<string, MemberPath>>;
+}
+
+/** Shows one cell of a table outside of it, through any other handlers. */
+export class TableCellBinding {
+  static update(
+    element: Element,
+    valueAccessor: () => MaybeObservable<TableCellConfig>,
+    ...context: [AllBindings, unknown, BindingContext]
+  ): void {
+    const config = ko.unwrap(valueAccessor());
+    const table = ko.unwrap(config.table);
+    const row = ko.unwrap(config.row);
+    const cell = ko.unwrap(config.cell);
+    const binding = ko.unwrap(config.binding);
+    // Without the table: a whole view model says nothing in a log.
+    const configText = () => JSON.stringify({ table: table && '…', row, cell, binding });
+    if (table == null || row == null || cell == null || binding == null) {
+      PeloriFunctionalLogger.error(`TableCellBinding::update | Invalid binding config | ${configText()}`);
+      return;
+    }
+    // There may be no data yet.
+    const cellViewModel = ko.unwrap(ko.unwrap(table.rowViewModels)[row]?.cellViewModels)?.[cell];
+    if (!cellViewModel) return;
+    for (const [name, path] of Object.entries<MemberPath>(binding)) {
+      const handler = ko.bindingHandlers[name];
+      if (!handler) {
+        PeloriFunctionalLogger.error(
+          `TableCellBinding::update | Ovelko binding ${name} does not exist | config ${configText()}`,
+        );
+        continue;
+      }
+      handler.update?.(element, TableCellBinding._buildValueAccessor(cellViewModel, path), ...context);
+    }
+  }
+
+  /** Leaves an observable for the handler to read. */
+  static _buildValueAccessor(
+    viewModel: object,
+    propertyOrDescendentProperties: MemberPath | undefined,
+  ): () => unknown {
+    const path = [propertyOrDescendentProperties ?? []].flat();
+    return () =>
+      path.reduce<unknown>((value, name) => (value as Record<string, unknown> | null)?.[name], viewModel);
+  }
+}

@@ -1,0 +1,54 @@
+import ko, { type MaybeObservable } from 'knockout';
+import type { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { makePressable } from '#pelori/page/makePressable.ts';
+
+type SortItem = MaybeObservable<{ name: string } | null | undefined>;
+
+interface ColumnHeading {
+  columnDefinition?: ColumnDefinition;
+  sortControl?: {
+    currentSort?: SortItem;
+    currentDirection?: SortItem;
+    toggleSort?(columnName: string): void;
+  };
+}
+
+const SORT_CLASSES = {
+  none: 'tableSortUnselected',
+  ascending: 'tableSortAscending',
+  descending: 'tableSortDescending',
+} as const;
+
+/** The heading of a column: its label, and for a sortable one a button that sorts by it and shows how it is sorted. */
+export class TableColumnHeadingBinding {
+  init(element: HTMLElement, valueAccessor: () => MaybeObservable<ColumnHeading>): void {
+    const { columnDefinition: column, sortControl } = ko.unwrap(valueAccessor());
+    if (!column) return;
+    const label = element.querySelector<HTMLElement>('.tableLabel');
+    const units = column.units();
+    if (label) label.textContent = units === '' ? column.label() : `${column.label()} ${units}`;
+    if (column.sortable && sortControl?.toggleSort) {
+      makePressable(element, () => sortControl.toggleSort?.(column.name), label ?? element);
+    }
+  }
+
+  update(element: HTMLElement, valueAccessor: () => MaybeObservable<ColumnHeading>): void {
+    const { columnDefinition: column, sortControl } = ko.unwrap(valueAccessor());
+    if (!column?.sortable || !sortControl) return;
+    const sortName = ko.unwrap(sortControl.currentSort)?.name;
+    const directionName = ko.unwrap(sortControl.currentDirection)?.name;
+    const icon = element.querySelector('.tableSortIcon');
+    if (sortName == null || directionName == null || !icon) return;
+    const sort =
+      column.name !== sortName
+        ? 'none'
+        : directionName === Constants.TABLE_SORT_ASCENDING
+          ? 'ascending'
+          : 'descending';
+    for (const [name, className] of Object.entries(SORT_CLASSES)) {
+      icon.classList.toggle(className, name === sort);
+    }
+    element.ariaSort = sort;
+  }
+}

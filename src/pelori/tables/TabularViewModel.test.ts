@@ -1,0 +1,414 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
+import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
+import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import { ViewModelSelector } from '#pelori/elements/ViewModelSelector.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import type { StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import { TabularViewModel } from './TabularViewModel.ts';
+
+const PART = {
+  type: 'tabular',
+  name: 'Pumps',
+  labelPrefix: 'Area',
+  label: 'Pumps',
+  context: { type: 'Pump', table: 'T1' },
+  expanded: 'true',
+  columnDefinition: [
+    { name: 'Name', elementType: 'alphanumeric', sortable: true },
+    { name: 'Flow', elementType: 'alphanumeric', sortable: 'true' },
+  ],
+  configuredFilters: [{ name: 'Running' }, { name: 'Stopped' }],
+};
+const ASSET = { pointName: 'Area1', pointType: 'asset' };
+const UNFILTERED = { assets: ['Area1'], namedFilters: [] };
+
+let server: ServerDataDouble;
+let tables: TabularViewModel[];
+
+beforeEach(() => {
+  server = new ServerDataDouble();
+  tables = [];
+  ViewModelSelector.addViewModelType('alphanumeric', PointParamViewModel);
+  vi.spyOn(CellViewModelSelector, 'ensureViewModelsAvailable').mockImplementation((_, onReady) =>
+    onReady?.(),
+  );
+});
+afterEach(() => {
+  for (const table of tables) table.destroy();
+  for (const topic of [Constants.TOPIC_FILTER_SHORTCUT, Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED])
+    bus.clear(topic);
+  vi.restoreAllMocks();
+});
+
+function makeTable(part: object = {}, stateMap: StateMap | null = null, config: object = {}) {
+  const table = new TabularViewModel();
+  tables.push(table);
+  table.setConfig({ autoSubscribe: true, persistOffset: false, ...config });
+  table.initialise({ ...PART, ...part }, stateMap, ASSET);
+  return table;
+}
+
+/** A table whose cursor is open; `push` hands it an update as the server does. */
+function openTable(first: object = update(0, [1, 2])) {
+  const table = makeTable();
+  const reply = server.replyTo('createTableCursor');
+  const push = (next: object | null) => reply('Cursor1', next);
+  push(first);
+  server.takeRequests();
+  return { table, push };
+}
+
+/** Rows whose flows have these values; a partial update leaves out what is null. */
+function update(
+  sequenceNo: number,
+  flows: (number | null)[],
+  {
+    completeData = true,
+    offset = 0,
+    ...fields
+  }: { completeData?: boolean; offset?: number; [field: string]: unknown } = {},
+) {
+  return {
+    sequenceNo,
+    totalRows: 40,
+    updateId: sequenceNo,
+    ...fields,
+    rows: flows.map((data, position) => ({
+      index: offset + position,
+      completeData,
+      cells: [{}, data === null ? {} : { source: { quality: 0x3c0, value: { data } } }],
+    })),
+  };
+}
+const change = (sequenceNo: number, ...flows: (number | null)[]) =>
+  update(sequenceNo, flows, { completeData: false });
+
+const flowIn = (table: TabularViewModel, row: number) =>
+  table.rowViewModels()[row]?.cellViewModels()[1] as PointParamViewModel;
+const flowsOf = (table: TabularViewModel) =>
+  table.rowViewModels().map((_, row) => flowIn(table, row).source.value());
+
+const click = (command: object) => bus.publish(Constants.TOPIC_FILTER_SHORTCUT, { command });
+
+test.each([
+  { case: 'in turn', first: 4, arrivals: [5, 6, 7], applied: [5, 6, 7] },
+  { case: 'late, after the ones behind it', first: 4, arrivals: [7, 6, 5], applied: [5, 6, 7] },
+  { case: 'across the end of the numbers', first: 65534, arrivals: [1, 0, 65535], applied: [65535, 0, 1] },
+  { case: 'twice, whether it waited or not', first: 4, arrivals: [6, 6, 5, 5, 7], applied: [5, 6, 7] },
+  { case: 'after a complete one has overtaken it', first: 60000, arrivals: [59999, 100], applied: [] },
+])('an update that comes $case is shown in its turn', ({ first, arrivals, applied }) => {
+  const { table, push } = openTable(update(first, [-1]));
+  const shown: unknown[] = [];
+  flowIn(table, 0).source.value.subscribe((value) => shown.push(value));
+  for (const number of arrivals) push(change(number, number));
+  expect(shown).toEqual(applied);
+  expect(server.takeRequests()).toEqual([]);
+});
+
+test('a lost update costs one request for the whole window, whose rows count whatever their number', () => {
+  const { table, push } = openTable();
+  for (let number = 2; number <= 11; number++) push(change(number, number));
+  expect(server.takeRequests()).toEqual([]);
+  push(change(12, 12));
+  expect([flowsOf(table), table.isOutdated()]).toEqual([[1, 2], true]);
+  const reply = server.replyTo('updateTableCursor');
+  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 0, 15]]);
+  reply(update(13, [7, 8]));
+  push(change(14, null, 9));
+  expect([flowsOf(table), table.isOutdated()]).toEqual([[7, 9], false]);
+});
+
+test('a table whose request fails stops waiting for the answer', () => {
+  const { table } = openTable();
+  table.paginationControl.nextPage();
+  server.replyTo('updateTableCursor')(null);
+  expect(table.isOutdated()).toBe(false);
+
+  const unanswered = makeTable();
+  const reply = server.replyTo('createTableCursor');
+  unanswered._setSort('Flow', 'ascending');
+  expect(unanswered.isLoadingData()).toBe(true);
+  reply(null, null);
+  expect([unanswered.isLoadingData(), unanswered.outdatedText()]).toEqual([
+    false,
+    'The server does not answer',
+  ]);
+  unanswered.toggleVisible();
+  server.takeRequests();
+  unanswered.reload();
+  expect(server.takeRequests().map((request) => request.at(-1))).toEqual([0]);
+});
+
+test('what arrives while element types load is shown as soon as they are there', () => {
+  let onLoaded: (() => void) | null | undefined;
+  vi.mocked(CellViewModelSelector.ensureViewModelsAvailable).mockImplementationOnce((_, onReady) => {
+    onLoaded = onReady;
+  });
+  const tellsOfRows: number[] = [];
+  const subscription = bus.subscribe(Constants.TOPIC_DATA_UPDATE, () =>
+    tellsOfRows.push(tables[0]?.rowViewModels().length ?? 0),
+  );
+  const { table, push } = openTable(update(3, [1, 2]));
+  push(change(5, null, 5));
+  push(change(2, 99, 99));
+  push(change(4, 4, null));
+  expect(table.rowViewModels()).toEqual([]);
+  onLoaded?.();
+  expect(flowsOf(table)).toEqual([4, 5]);
+  subscription.dispose();
+  expect(tellsOfRows).toEqual([2, 2, 2]);
+
+  vi.mocked(CellViewModelSelector.ensureViewModelsAvailable).mockImplementationOnce((_, onReady) => {
+    onLoaded = onReady;
+  });
+  const cleared = openTable().table;
+  cleared.clearTable();
+  onLoaded?.();
+  expect(cleared.rowViewModels()).toEqual([]);
+});
+
+test('a row is reused for whatever stands at its place, and keeps nothing of the row before', () => {
+  const { table, push } = openTable(update(0, [1, 2, 3]));
+  const rows = [...table.rowViewModels()];
+  const disposed = rows.map((row) => vi.spyOn(row, 'dispose'));
+  let notifications = 0;
+  table.rowViewModels.subscribe(() => notifications++);
+
+  push(update(1, [null, 0], { offset: 30 }));
+  expect(table.rowViewModels()).toEqual(rows.slice(0, 2));
+  expect(flowsOf(table)).toEqual([null, 0]);
+  expect(disposed.map((dispose) => dispose.mock.calls.length)).toEqual([0, 0, 1]);
+  push(update(2, [5, 6], { offset: 30 }));
+  expect(notifications).toBe(1);
+  expect(flowIn(table, 1).command.parentContext).toEqual({
+    type: 'NavigationFrom_TabularSummary',
+    viewContext: ASSET,
+    tableContext: PART.context,
+    tableCursorId: 'Cursor1',
+    tableUpdateId: 2,
+    tableTitle: 'Area Pumps',
+    rowIndex: 31,
+  });
+});
+
+test('rows that cannot be told apart leave the old ones marked as old', () => {
+  const { table, push } = openTable();
+  const gap = update(1, [5, 6]);
+  push({ ...gap, rows: [gap.rows[0], { ...gap.rows[1], index: 4 }] });
+  expect([table.rowViewModels().length, table.isOutdated()]).toEqual([5, true]);
+  push(update(2, [7, 8]));
+  expect([flowsOf(table), table.isOutdated()]).toEqual([[7, 8], false]);
+});
+
+test('a table that the server is silent about says so, until it hears of it or opens another cursor', () => {
+  const { table, push } = openTable();
+  expect([table.isOutdated(), table.outdatedText()]).toEqual([false, '']);
+  push(null);
+  expect([table.isOutdated(), flowsOf(table)]).toEqual([true, [1, 2]]);
+  expect(table.outdatedText()).toMatch(/^Not live. Last updated .*\d/);
+  push(change(1, 3, null));
+  expect([table.isOutdated(), flowsOf(table)]).toEqual([false, [3, 2]]);
+
+  push(null);
+  table.reload();
+  const reply = server.replyTo('createTableCursor');
+  expect(server.takeRequests().map(([operation]) => operation)).toEqual([
+    'destroyCursor',
+    'createTableCursor',
+  ]);
+  expect(table.isOutdated()).toBe(true);
+  reply('Cursor2', update(0, [4, 5]));
+  expect([table.isOutdated(), flowsOf(table)]).toEqual([false, [4, 5]]);
+});
+
+test('a lock holds the rows from its request on; unlocking frees them, answered or not', () => {
+  const { table, push } = openTable(update(0, [1, 2], { isTableLocked: 'false' }));
+  expect(table.autoLockTable()).toBe(true);
+  table.lockTable();
+  const replyToLock = server.replyTo('setTableLockedState');
+  expect(server.takeRequests()).toEqual([['setTableLockedState', 'Cursor1', 0, 2]]);
+  push(change(1, 9, null));
+  expect([table.tableIsLocked(), flowsOf(table)]).toEqual([true, [1, 2]]);
+
+  table.toggleLock();
+  expect(server.takeRequests()).toEqual([['setTableLockedState', 'Cursor1', 0, 1]]);
+  push(change(2, 3, null));
+  expect([table.tableIsLocked(), flowsOf(table)]).toEqual([false, [3, 2]]);
+  replyToLock(update(3, [5, 6], { isTableLocked: true }));
+  expect([table.tableIsLocked(), flowsOf(table)]).toEqual([true, [5, 6]]);
+
+  table.unlockTable();
+  table.hideRowLock(true);
+  table.autoLockTable();
+  expect(table.tableIsLocked()).toBe(false);
+});
+
+test.each([
+  { case: 'an open table: its page', part: { initialPageSize: '20' }, window: [0, 20] },
+  { case: 'a closed table: the count', part: { expanded: 'false' }, window: [0, 0] },
+  { case: 'a menu: all rows', config: { getAllRows: true }, window: [0, 1000] },
+  {
+    case: 'a table that was left on another page, sorted and filtered',
+    part: { defaultSort: { column: 'Name', direction: 'ascending' } },
+    config: { persistOffset: true },
+    saved: {
+      visible: true,
+      windowSize: 10,
+      offset: 30,
+      activeFilters: ['Running'],
+      sort: { name: 'Flow', direction: 'descending' },
+      activeTagNames: ['P1'],
+    },
+    window: [30, 10],
+    sort: { orderedSorts: [{ column: 'Flow', direction: 'descending' }] },
+    filter: { assets: ['Area1'], namedFilters: ['Running'], tagNames: ['P1'] },
+  },
+  {
+    case: 'a table that a filter was chosen for before',
+    part: { expanded: undefined },
+    shortcut: { ownerName: 'Pumps', name: 'Stopped', sort: 'Name', direction: 'descending' },
+    window: [0, 15],
+    sort: { orderedSorts: [{ column: 'Name', direction: 'descending' }] },
+    filter: { ...UNFILTERED, namedFilters: ['Stopped'] },
+  },
+])('exactly one request starts $case', ({ part, config, saved, shortcut, window, sort, filter }) => {
+  if (shortcut) click(shortcut);
+  const table = makeTable(part, saved ? { Key_Pump_T1: saved } : {}, config);
+  expect(server.takeRequests()).toEqual([
+    ['createTableCursor', 'Pumps', sort, filter ?? UNFILTERED, ...window],
+  ]);
+  const left: StateMap = {};
+  table.saveState(left);
+  if (saved)
+    expect(JSON.parse(JSON.stringify(left))).toEqual({ Key_Pump_T1: { ...saved, sectionVisible: true } });
+});
+
+test('a closed table keeps its cursor without rows and its count alive', () => {
+  const { table, push } = openTable(update(0, [1, 2], { offset: 15 }));
+  table.toggleVisible();
+  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 15, 0, undefined]]);
+  push(update(1, [], { totalRows: 41 }));
+  expect([table.titleInfo(), flowsOf(table)]).toEqual(['(41)', [1, 2]]);
+  table.requestServerData(30);
+  expect([server.takeRequests(), table.scrollOffset()]).toEqual([[], 15]);
+
+  table.toggleVisible();
+  const reply = server.replyTo('updateTableCursor');
+  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 15, 15]]);
+  push(update(2, [], { totalRows: 41 }));
+  expect([table.isOutdated(), table.scrollOffset(), flowsOf(table)]).toEqual([true, 15, [1, 2]]);
+  reply(update(3, [3, 4], { offset: 15 }));
+  expect([table.isOutdated(), flowsOf(table)]).toEqual([false, [3, 4]]);
+});
+
+test('a table that is closed before its cursor exists is paused as soon as it does', () => {
+  const table = makeTable();
+  table.toggleVisible();
+  const reply = server.replyTo('createTableCursor');
+  server.takeRequests();
+  reply('Cursor1', update(0, [1, 2]));
+  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 0, 0, undefined]]);
+  expect([table.titleInfo(), flowsOf(table)]).toEqual(['(40)', []]);
+
+  const reopened = makeTable();
+  reopened.toggleVisible();
+  reopened.toggleVisible();
+  server.replyTo('createTableCursor')('Cursor2', update(0, [1, 2]));
+  expect(server.takeRequests().at(-1)).toEqual(['updateTableCursor', 'Pumps', null, null, 0, 15]);
+  expect(flowsOf(reopened)).toEqual([1, 2]);
+});
+
+test('only its own page bar and sort control move a table', () => {
+  const { table, push } = openTable();
+  const other = openTable().table;
+  table.paginationControl.nextPage();
+  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 15, 15]]);
+  expect([table.scrollOffset(), other.scrollOffset()]).toEqual([15, 0]);
+
+  table._setSort('Flow');
+  expect([server.takeRequests().length, table.sort()]).toEqual([1, null]);
+  table._setSort('Flow', 'ascending');
+  table.sortControl.toggleSort('Flow');
+  table.sortControl.toggleSort('Name');
+  expect(server.takeRequests().map(([, , sort]) => sort)).toEqual(
+    [
+      ['Flow', 'ascending'],
+      ['Flow', 'descending'],
+      ['Name', 'ascending'],
+    ].map(([column, direction]) => ({ orderedSorts: [{ column, direction }] })),
+  );
+  table.scrollWindowSizeDesired(50);
+  table.scrollWindowSizeDesired(undefined as unknown as number);
+  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 15, 50]]);
+
+  push(update(1, [], { totalRows: 12 }));
+  expect(server.takeRequests(), 'the page is gone').toEqual([
+    ['updateTableCursor', 'Pumps', null, null, 0, 50],
+  ]);
+});
+
+test('a filter opens its own table and hides the others; all equipment brings them back with their counts', () => {
+  const { table } = openTable();
+  click({ ownerName: 'Pumps', name: 'Running' });
+  expect(table.getFilters()?.map(({ state }) => state)).toEqual([true, false]);
+  expect(server.takeRequests()).toEqual([
+    ['updateTableCursor', 'Pumps', null, { ...UNFILTERED, namedFilters: ['Running'] }, 0, 15],
+  ]);
+  click({ name: 'Tanks', isReset: true });
+  expect([table.sectionVisible(), table.isVisible()]).toEqual([false, false]);
+  click({ isReset: true });
+  expect([table.sectionVisible(), table.isVisible()]).toEqual([true, false]);
+  expect(server.takeRequests()).toEqual([
+    ['updateTableCursor', 'Pumps', null, UNFILTERED, 0, 0],
+    ['updateTableCursor', 'Pumps', null, null, 0, 0],
+  ]);
+
+  table.toggleVisible();
+  table.toggleVisible();
+  server.takeRequests();
+  bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, ['P1']);
+  click({ name: 'Pumps', isReset: true });
+  const reply = server.replyTo('updateTableCursor');
+  expect(server.takeRequests()).toEqual([
+    ['updateTableCursor', 'Pumps', null, { ...UNFILTERED, tagNames: ['P1'] }, 0, 0],
+    ['updateTableCursor', 'Pumps', null, null, 0, 15],
+  ]);
+  reply(update(1, [3]));
+  expect(flowsOf(table)).toEqual([3]);
+});
+
+test('an open table of an asset goes on with the next asset, even when its lock was never answered', () => {
+  const { table } = openTable();
+  const part = { ...PART, context: { type: 'Pump', table: 'T2' } };
+  expect(table.canUpdateDefinition({ ...part, context: { type: 'Tank' } })).toBe(false);
+  expect(table.canUpdateDefinition(part)).toBe(true);
+  table.lockTable();
+  server.takeRequests();
+  table.updateDefinition(part, null, { pointName: 'Area2' });
+  expect(server.takeRequests()).toEqual([
+    ['updateTableCursor', 'Pumps', null, { assets: ['Area2'], namedFilters: [] }, 0, 15],
+  ]);
+  table.toggleVisible();
+  expect(table.canUpdateDefinition(part)).toBe(false);
+});
+
+test('a table ends with its footer, and asks for nothing without a server', () => {
+  const { table } = openTable();
+  const footer = makeTable({ name: 'Totals' });
+  server.replyTo('createTableCursor')('Cursor2', update(0, [3]));
+  table.footerViewModel(footer);
+  server.takeRequests();
+  table.clearTable();
+  table.paginationControl.nextPage();
+  table.requestServerData();
+  expect(server.takeRequests()).toEqual([['destroyCursor', 'Cursor1']]);
+  expect([table.rowViewModels(), table.titleInfo()]).toEqual([[], '(0)']);
+  table.reopenTable();
+  expect(server.takeRequests().map(([operation]) => operation)).toEqual(['createTableCursor']);
+
+  table.destroy();
+  click({ isReset: true });
+  expect(server.takeRequests()).toEqual([['destroyCursor', 'Cursor2']]);
+});

@@ -1,0 +1,506 @@
+import ko from 'knockout';
+import type { FilterShortcutCommand } from '#pelori/commands/FilterShortcutCommand.ts';
+import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
+import type { InvokeCommandMessage } from '#pelori/commands/publishCommand.ts';
+import type { UpdateInfo, UpdateRow } from '#pelori/data/ServerDataProxy.ts';
+import {
+  ColumnDefinition,
+  type ColumnRecord,
+  FilterDefinition,
+  type FilterRecord,
+  SortDefinition,
+  Utils,
+} from '#pelori/data/ViewDefinition.ts';
+import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import type { TypeSpecificFilter } from '#pelori/page/PostboxMessages.ts';
+import type { ViewContext } from '#pelori/page/ViewContext.ts';
+import type { ContentViewModelBase, PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import { PaginationViewModel, type SelectionChangedMessage } from './PaginationControl.ts';
+import { RowViewModel } from './RowViewModel.ts';
+import { type SortChangedMessage, SortControlViewModel } from './SortControl.ts';
+import { TabularViewModelBase } from './TabularViewModelBase.ts';
+
+/** What a table finds again when its view is built anew. */
+export interface SectionState {
+  visible?: boolean;
+  sectionVisible?: boolean;
+  windowSize?: number;
+  offset?: number;
+  activeFilters?: string[];
+  sort?: { name: string; direction: string } | null;
+  activeTagNames?: string[];
+}
+
+type FilterShortcutMessage = InvokeCommandMessage<
+  Pick<FilterShortcutCommand, 'isReset' | 'sort' | 'direction' | 'ownerName'> & { name?: string | null }
+>;
+
+/** How many rows a table asks for that shows all of them. */
+const ALL_ROWS = 1000;
+
+/** A table, a list of cards or a menu: pages, sorts and filters the rows of a server table, and can hold them. */
+export class TabularViewModel extends TabularViewModelBase {
+  viewContext: ViewContext | null = null;
+  /** Tells the receiver of a cell's command where it came from. */
+  navigationContext: string = Constants.NAV_CONTEXT_TABULAR_SUMMARY;
+  columnDefinition: ColumnDefinition[] = [];
+  footerDefinition: ColumnDefinition[] = [];
+  /** One for each row of the window. */
+  readonly rowViewModels = ko.observableArray<RowViewModel>();
+  /** Lives as long as this section. */
+  readonly footerViewModel = ko.observable<ContentViewModelBase | null>(null);
+
+  readonly scrollWindowSizes = [5, 10, 15, 20, 50];
+  readonly scrollWindowSizeDefaultIndex = 2;
+  /** Also the size that the server wanted at first. */
+  readonly offeredWindowSizes = ko.pureComputed(() =>
+    [...new Set([...this.scrollWindowSizes, this.scrollWindowSizeDesired()])].sort((a, b) => a - b),
+  );
+  /** How many rows the last update had. */
+  readonly scrollWindowSizeActual = ko.observable(0);
+  readonly paginationControl = new PaginationViewModel();
+  readonly sortControl = new SortControlViewModel();
+  readonly sort = ko.observable<SortDefinition | null>(null);
+
+  filterable = true;
+  /** The filters that the server offers for this table, if any. */
+  filters: FilterDefinition[] | null = null;
+  /** Names of the filters that are on. */
+  readonly activeFilters = ko.observableArray<string>();
+  /** The equipment of the chosen list; all when empty. */
+  readonly activeTagNames = ko.observableArray<string>();
+  readonly activeAssets = ko.observableArray<string>();
+
+  readonly tableIsLocked = ko.observable(false);
+  lastUpdateId: number | null = null;
+  readonly pausable = ko.observable<unknown>(true);
+  readonly hideRowCountSelection = ko.observable(false);
+  readonly hideRowLock = ko.observable(false);
+
+  private readonly subscriptions: BusSubscription[];
+
+  constructor() {
+    super();
+    this._scrollWindowSizeDesired(this.scrollWindowSizes[this.scrollWindowSizeDefaultIndex] as number);
+    const applySort = ({ caller, newSortName, newDirectionName }: SortChangedMessage) => {
+      if (caller === this.sortControl) this._setSort(newSortName, newDirectionName);
+    };
+    this.subscriptions = [
+      bus.subscribe<SelectionChangedMessage>(Constants.EVENT_SELECTION_CHANGED, ({ caller, offset }) => {
+        if (caller === this.paginationControl) this.requestServerData(offset);
+      }),
+      bus.subscribe(Constants.EVENT_SORT_CHANGED, applySort),
+      bus.subscribe(Constants.EVENT_DIRECTION_CHANGED, applySort),
+      bus.subscribe(Constants.EVENT_SORT_AND_DIRECTION_CHANGED, applySort),
+    ];
+  }
+
+  /** Changes only the section's state, until one request at the end asks for the rows. */
+  override initialise(
+    part: PagePart | null,
+    stateMap?: StateMap | null,
+    viewContext: ViewContext | null = null,
+  ): void {
+    if (!part) {
+      PeloriFunctionalLogger.error('TabularViewModel::initialise | table definition is null');
+      return;
+    }
+    this.viewContext = viewContext;
+    this.title(titleOf(part));
+    this.tableId = ConvUtil.toString(part.name, null);
+    this.filterable = ConvUtil.toBool(part.filterable, true);
+    this.filters =
+      (part.configuredFilters as FilterRecord[] | null | undefined)?.map(
+        (record) => new FilterDefinition(record),
+      ) ?? null;
+    this.context = (part.context as Record<string, unknown> | undefined) ?? null;
+    if (part.initialPageSize != null) {
+      this._scrollWindowSizeDesired(ConvUtil.toNumber(part.initialPageSize, this._scrollWindowSizeDesired()));
+    }
+    this.filterByAsset(viewContext);
+    this._enableDataUpdate = true;
+    for (const name of ['hideRowCountSelection', 'hideRowLock', 'isExpandable'] as const) {
+      if (part[name] != null) this[name](ConvUtil.toBool(part[name]));
+    }
+    this.initFilters();
+    this.columnDefinition = toColumns(part);
+    this.footerDefinition = toColumns(part.footer as PagePart | null | undefined);
+    const { column, direction } = (part.defaultSort ?? {}) as { column?: string; direction?: string };
+    if (column) this.sort(new SortDefinition(column, direction ?? ''));
+    this.paginationControl.initialise(this.scrollOffset, this.scrollWindowSizeDesired, this.totalRows);
+    this.sortControl.initialise(this.columnDefinition, this.sort);
+    this._restorePreviousState(stateMap, part.expanded);
+    if (part.pausable !== undefined) this.pausable(part.pausable);
+
+    if (!this.config?.autoSubscribe) return;
+    if (this.config.getAllRows && this.isVisible()) this.requestServerData(0, ALL_ROWS);
+    else this.refresh();
+  }
+
+  override destroy(): void {
+    this.dispose();
+  }
+
+  dispose(): void {
+    this.footerViewModel()?.destroy();
+    this.footerViewModel(null);
+    this.clearTable();
+    for (const subscription of this.subscriptions.splice(0)) subscription.dispose();
+  }
+
+  initFilters(): void {
+    if (!this.filterable) return;
+    const shortcut = bus.last<FilterShortcutMessage>(Constants.TOPIC_FILTER_SHORTCUT);
+    const tagNames = this.viewContext?.inputContext?.tagNames as string[] | undefined;
+    if (tagNames) this.activeTagNames([...tagNames]);
+    if (shortcut) this._filterShortcut(shortcut, true);
+    this.subscriptions.push(
+      bus.subscribe<FilterShortcutMessage>(Constants.TOPIC_FILTER_SHORTCUT, (message) =>
+        this._filterShortcut(message),
+      ),
+      bus.subscribe<Record<string, TypeSpecificFilter[]>>(Constants.TOPIC_FILTER_TYPE_SPECIFIC, (message) =>
+        this._typeSpecificFilterChanged(message),
+      ),
+      bus.subscribe<string[] | undefined>(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, (names) => {
+        this.activeTagNames([...(names ?? [])]);
+        this.refresh();
+      }),
+    );
+  }
+
+  override getFilters(): FilterDefinition[] | null {
+    const active = this.activeFilters.peek();
+    for (const filter of this.filters ?? []) filter.state = active.includes(filter.name);
+    return this.filters;
+  }
+
+  override saveState(stateMap: StateMap): void {
+    const sort = this.sort.peek();
+    stateMap[Utils.getTableKey(this.context)] = {
+      visible: this.isVisible.peek(),
+      sectionVisible: this.sectionVisible.peek(),
+      windowSize: this._scrollWindowSizeDesired.peek(),
+      ...(this.config?.persistOffset !== false && { offset: this.scrollOffset.peek() }),
+      activeFilters: [...this.activeFilters.peek()],
+      sort: sort && { name: sort.name, direction: sort.direction },
+      activeTagNames: [...this.activeTagNames.peek()],
+    } satisfies SectionState;
+  }
+
+  /** The open tables of an asset follow the operator to the next one. */
+  override canUpdateDefinition(newPart: PagePart): boolean {
+    return (
+      this.viewContext?.pointType === Constants.POINT_TYPE_ASSET &&
+      this.isVisible.peek() &&
+      this.isSameKind(newPart)
+    );
+  }
+
+  override updateDefinition(
+    newPart: PagePart,
+    _stateMap?: StateMap | null,
+    viewContext?: ViewContext | null,
+  ): void {
+    this.context = (newPart.context as Record<string, unknown> | undefined) ?? null;
+    this.title(titleOf(newPart));
+    const [previousAsset] = this.activeAssets.peek();
+    this.filterByAsset(viewContext);
+    // The rows of one asset must not stand under the name of another until the server answers.
+    if (previousAsset !== this.activeAssets.peek()[0]) this.hideRows();
+    // Even when a lock still waits for its reply: these rows belong to another asset.
+    this.restartUpdates();
+  }
+
+  /**
+   * Asks for rows; what is left out stays as it is. Paused, cleared or waiting for its lock, the section asks for nothing
+   * but the count under a closed header.
+   */
+  override requestServerData(
+    offset?: number | null,
+    windowSize?: number | null,
+    sort?: SortDefinition | null,
+  ): void {
+    const isCountOnly = windowSize === 0 && !this.isVisible.peek();
+    if (!this._enableDataUpdate && !(isCountOnly && this.hasCursor())) {
+      PeloriFunctionalLogger.debug(
+        () =>
+          `TabularViewModel::requestServerData | ${this.tableIdentifier()} | ignoring request because view is hidden`,
+      );
+      return;
+    }
+    if (offset != null) this.scrollOffset(offset);
+    if (windowSize != null && !isCountOnly) this._scrollWindowSizeDesired(windowSize);
+    if (sort?.name && sort.direction) this.sort(new SortDefinition(sort.name, sort.direction));
+
+    const { name: column, direction } = this.sort.peek() ?? {};
+    const tagNames = this.activeTagNames.peek();
+    this.requestServerDataBase(
+      this.scrollOffset.peek(),
+      isCountOnly ? 0 : this._scrollWindowSizeDesired.peek(),
+      column && direction ? { orderedSorts: [{ column, direction }] } : undefined,
+      {
+        assets: this.activeAssets.peek(),
+        namedFilters: this.activeFilters.peek(),
+        ...(tagNames.length > 0 && { tagNames }),
+      },
+    );
+  }
+
+  override onDataUpdate(update: UpdateInfo | null): void {
+    this.whenCellsReady(this.columnDefinition, () => {
+      if (update) this.applyUpdate(update);
+      else PeloriFunctionalLogger.warn('TabularViewModel::onDataUpdate | data is null');
+    });
+  }
+
+  /** Reuses the rows by their position in the window; only a change of their number reaches the list's observers. */
+  updateRowViewModels(rowCount: number, rows: readonly UpdateRow[], updateId: number | null): void {
+    const rowViewModels = this.rowViewModels.peek();
+    const missing = rowCount - rowViewModels.length;
+    if (missing < 0) this._removeRows(-missing);
+    while (rowViewModels.length < rowCount) rowViewModels.push(new RowViewModel(this.columnDefinition));
+    if (rowViewModels.length !== rowCount) {
+      PeloriFunctionalLogger.error(
+        `TabularViewModel::updateRowViewModels | ${this.tableIdentifier()} | ${rowViewModels.length} rows does not match expected ${rowCount}`,
+      );
+    }
+    if (rows.length === rowViewModels.length) {
+      for (const [position, row] of rows.entries()) {
+        rowViewModels[position]?.onDataUpdate(
+          row,
+          ConvUtil.toBool(row.completeData),
+          this.rowContext(row, updateId),
+        );
+      }
+    } else {
+      PeloriFunctionalLogger.error(
+        `TabularViewModel::updateRowViewModels | ${this.tableIdentifier()} | cannot process rowData length ${rows.length}, expected ${rowViewModels.length}`,
+      );
+      // What stands in the rows now belongs to others.
+      this.tableCursorProvider.isCurrent(false);
+    }
+    // The values are there already, so each new row is drawn once.
+    if (missing > 0) this.rowViewModels.valueHasMutated();
+  }
+
+  clearTable(): void {
+    PeloriFunctionalLogger.info(() => `TabularViewModel::clearTable | ${this.tableIdentifier()}`);
+    this._removeRows();
+    this.updateTotalRows(0);
+    this.scrollWindowSizeActual(0);
+    this.tableIsLocked(false);
+    this.lastUpdateId = null;
+    this.isLoadingData(false);
+    this.destroyCursor();
+  }
+
+  reopenTable(): void {
+    PeloriFunctionalLogger.info(() => `TabularViewModel::reopenTable | ${this.tableIdentifier()}`);
+    this._enableDataUpdate = true;
+    if (this.isVisible.peek()) this.requestServerData();
+  }
+
+  isPauseEnabled(): boolean {
+    return this.pausable() === true;
+  }
+
+  /** For a click on a row; true leaves the click its default action. */
+  autoLockTable(): true {
+    if (!this.hideRowLock.peek()) this.lockTable();
+    return true;
+  }
+
+  /** Holds the rows as they stand while the operator works on them. */
+  lockTable(): void {
+    if (this.lastUpdateId == null || this.tableIsLocked.peek()) return;
+    if (!this.tableCursorProvider.isCursorRunning()) return;
+    this._enableDataUpdate = false;
+    this.tableIsLocked(true);
+    this.tableCursorProvider.setTableLockedState({
+      updateId: this.lastUpdateId,
+      state: Constants.TABLE_LOCK_STATE_LOCKED,
+      onCompleteCb: (update) => {
+        this._enableDataUpdate = true;
+        this.processCompleteDataUpdate(update);
+      },
+    });
+  }
+
+  unlockTable(): void {
+    if (!this.tableIsLocked.peek()) return;
+    this.tableIsLocked(false);
+    // The lock may never have been answered.
+    this._enableDataUpdate = true;
+    this.tableCursorProvider.setTableLockedState({
+      updateId: 0,
+      state: Constants.TABLE_LOCK_STATE_UNLOCKED,
+      onCompleteCb: (update) => this.processCompleteDataUpdate(update),
+    });
+  }
+
+  toggleLock(): void {
+    if (this.tableIsLocked.peek()) this.unlockTable();
+    else this.lockTable();
+  }
+
+  /** The visible columns with their positions among all. */
+  getVisibleColumnDefinition(): (ColumnDefinition & { originalIndex: number })[] {
+    return this.columnDefinition
+      .map((column, originalIndex) => Object.assign(column, { originalIndex }))
+      .filter(({ visible }) => visible);
+  }
+
+  _columnIndexToName(index: number): string | undefined {
+    return this.columnDefinition[index]?.name;
+  }
+
+  _columnNameToIndex(columnName: string): number {
+    const index = this.columnDefinition.findIndex(({ name }) => name === columnName);
+    if (index < 0) {
+      PeloriFunctionalLogger.error(
+        `TabularViewModel::_columnNameToIndex | ${this.tableIdentifier()} | could not find column name ${columnName}`,
+      );
+    }
+    return index;
+  }
+
+  override updateTotalRows(count: number): void {
+    super.updateTotalRows(count);
+    this.titleInfo(`(${count})`);
+  }
+
+  /** Takes so many rows from the end, or all. */
+  _removeRows(count = this.rowViewModels.peek().length): void {
+    const remaining = Math.max(this.rowViewModels.peek().length - count, 0);
+    for (const row of this.rowViewModels.splice(remaining)) row.dispose();
+  }
+
+  _setSort(columnName?: string | null, direction?: string | null): void {
+    const current = this.sort.peek();
+    const sort = new SortDefinition(columnName ?? current?.name ?? '', direction ?? current?.direction ?? '');
+    this.requestServerData(null, null, sort);
+  }
+
+  _typeSpecificFilterChanged(message: Record<string, TypeSpecificFilter[]>): void {
+    const names = this._getActiveFiltersForThisTable(message);
+    if (!names || isDeepEqual(names, this.activeFilters.peek())) return;
+    PeloriFunctionalLogger.info(
+      `TabularViewModel::_typeSpecificFilterChanged | ${this.tableIdentifier()} | new filters: ${names.join(', ')}`,
+    );
+    this.activeFilters(names);
+    this.refresh();
+  }
+
+  _getActiveFiltersForThisTable(message: Record<string, TypeSpecificFilter[]>): string[] | null {
+    const filters = message[Utils.getTableKey(this.context)];
+    return filters?.length ? filters.map(({ name }) => name) : null;
+  }
+
+  /** @param init the section is being set up: its state changes, and no request follows */
+  _filterShortcut({ command }: FilterShortcutMessage, init = false): void {
+    const { name, ownerName, isReset, sort, direction } = command;
+    if (this.tableId !== null && (ownerName === this.tableId || name === this.tableId)) {
+      if (sort) this.sort(new SortDefinition(sort, direction ?? ''));
+      if (ownerName === this.tableId && name) this.activeFilters([name]);
+      else if (isReset) this.activeFilters([]);
+      this.setVisible(true, false);
+      // What was paused under the closed header is on show again.
+      if (this.hasCursor()) this._enableDataUpdate = true;
+    } else {
+      this.activeFilters([]);
+      this.setSectionVisible(!name && !ownerName, false);
+    }
+    if (!init) this.refresh();
+  }
+
+  _restorePreviousState(stateMap: StateMap | null | undefined, expanded: unknown): void {
+    const state = stateMap?.[Utils.getTableKey(this.context)] as SectionState | null | undefined;
+    if (state) {
+      if (state.windowSize != null) this._scrollWindowSizeDesired(state.windowSize);
+      if (state.offset != null) this.scrollOffset(state.offset);
+      if (state.activeFilters && !isDeepEqual(state.activeFilters, this.activeFilters.peek())) {
+        this.activeFilters([...state.activeFilters]);
+      }
+      if (state.sort?.name && state.sort.direction) {
+        this.sort(new SortDefinition(state.sort.name, state.sort.direction));
+      }
+      if (state.activeTagNames) this.activeTagNames([...state.activeTagNames]);
+    }
+    const isVisible = state?.visible ?? (expanded == null ? null : ConvUtil.toBool(expanded));
+    if (isVisible != null) this.setVisible(isVisible, false);
+    if (state?.sectionVisible != null) this.setSectionVisible(state.sectionVisible, false);
+  }
+
+  private applyUpdate(update: UpdateInfo): void {
+    const { totalRows, isTableLocked, updateId } = update;
+    const rows = update.rows ?? [];
+    if (isTableLocked != null) this.tableIsLocked(ConvUtil.toBool(isTableLocked));
+    if (updateId != null) this.lastUpdateId = updateId;
+    const count = ConvUtil.toNumber(totalRows);
+    const isWithoutRows = this.isVisible.peek() && !rows.length && count > 0;
+    // The table has shrunk to less than the pages before this one.
+    const isPastEnd = isWithoutRows && this.scrollOffset.peek() >= count;
+    // Sent before the server knew that the content is open again: the rows are on their way.
+    if (isWithoutRows && !isPastEnd && this.isLoadingData.peek()) return;
+    const firstIndex = ConvUtil.toNumber(rows[0]?.index);
+    const lastIndex = ConvUtil.toNumber(rows.at(-1)?.index);
+    // Under a closed header there are no rows; the operator finds the same page again.
+    if (rows.length || this.isVisible.peek()) this.scrollOffset(firstIndex);
+    this.scrollWindowSizeActual(rows.length && lastIndex - firstIndex + 1);
+    this.updateRowViewModels(this.scrollWindowSizeActual.peek(), rows, updateId ?? null);
+    if (isPastEnd) this.requestServerData();
+  }
+
+  /** Whether the part shows the same columns of the same type of equipment. */
+  protected isSameKind(newPart: PagePart): boolean {
+    const newContext = newPart.context as Record<string, unknown> | null | undefined;
+    return (
+      this.context != null &&
+      newContext != null &&
+      this.context.type === newContext.type &&
+      isDeepEqual(
+        toColumns(newPart).map(({ name }) => name),
+        this.columnDefinition.map(({ name }) => name),
+      )
+    );
+  }
+
+  private rowContext({ index }: UpdateRow, tableUpdateId: number | null): NavigationContext {
+    return {
+      type: this.navigationContext,
+      viewContext: this.viewContext,
+      tableContext: this.context,
+      tableCursorId: this.tableCursorProvider.cursorId,
+      tableUpdateId,
+      tableTitle: this.title.peek(),
+      rowIndex: ConvUtil.toNumber(index, -1),
+    };
+  }
+
+  protected hideRows(): void {
+    for (const { cellViewModels } of this.rowViewModels.peek()) {
+      for (const cell of cellViewModels.peek()) cell.hide();
+    }
+  }
+
+  private filterByAsset(viewContext: ViewContext | null | undefined): void {
+    const { pointName } = viewContext ?? {};
+    this.activeAssets(pointName && this.filterable ? [pointName] : []);
+  }
+}
+
+function titleOf({ labelPrefix, label, labelSuffix }: PagePart): string {
+  return [labelPrefix, label, labelSuffix]
+    .map((text) => ConvUtil.toString(text))
+    .join(' ')
+    .trim();
+}
+
+function toColumns(definition: PagePart | null | undefined): ColumnDefinition[] {
+  const records = (definition?.columnDefinition ?? []) as ColumnRecord[];
+  return records.map((record) => new ColumnDefinition(record));
+}

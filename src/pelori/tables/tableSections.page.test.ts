@@ -1,0 +1,226 @@
+import '#pelori/app/sysEquipmentDark.css';
+import ko from 'knockout';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { PageStation } from '#hosts/server/PageStation.ts';
+import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
+import type { InvokeCommandMessage } from '#pelori/commands/publishCommand.ts';
+import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
+import { CorvaneServices } from '#pelori/data/CorvaneServices.ts';
+import { CorvaneServicesProxy } from '#pelori/data/CorvaneServicesProxy.ts';
+import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
+import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
+import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
+import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { systemShapes } from '#pelori/shapes/systemShapes.ts';
+import cardList from './cardList.html?raw';
+import pagination from './pagination.html?raw';
+import sortControl from './sortControl.html?raw';
+import type { TabularViewModel } from './TabularViewModel.ts';
+import tableSections from './tableSections.html?raw';
+
+const SECTIONS =
+  '<main id="mainContent" class="scrollArea" data-bind="foreach: sections"><!-- ko template: VIEW_TEMPLATE_NAME --><!-- /ko --></main>';
+
+/** A busy machine takes its time. */
+const eventually = (assertion: () => unknown) => vi.waitFor(assertion, 10_000);
+
+let station: PageStation;
+let library: CorvaneServices;
+const sections = ko.observableArray<TabularViewModel>();
+const subscriptions: BusSubscription[] = [];
+
+beforeAll(() => {
+  BindingsRegistry.register();
+  ComposerViewModelSelector.register();
+  ShapeRegistry.loader = new ShapeLoader(systemShapes);
+  document.body.innerHTML = cardList + pagination + sortControl + tableSections + SECTIONS;
+  ko.applyBindings({ sections }, find('main'));
+});
+
+beforeEach(async () => {
+  station = await PageStation.start();
+  EquipmentAppOptions.corvaneServicesUrl = `${station.url}/station/data`;
+  EquipmentAppOptions.sessionInfoUrl = `${station.url}/station/auth/sessioninfo`;
+  library = new CorvaneServices();
+  const proxy = new CorvaneServicesProxy(library);
+  vi.spyOn(ServerDataProvider, 'proxy').mockReturnValue(proxy);
+  await eventually(() => expect(proxy.isLoaded()).toBe(true));
+});
+
+afterEach(async () => {
+  vi.useRealTimers();
+  for (const subscription of subscriptions.splice(0)) subscription.dispose();
+  for (const section of sections.removeAll()) section.destroy();
+  library.dispose();
+  await station.stop();
+  vi.restoreAllMocks();
+});
+
+const LINK = { action: 'NavigateInternal', context: { point: 'P1' } };
+
+/** Shows a section whose cursor brings these updates, each as soon as the one before is there. */
+async function open(type: string, ...updates: object[]): Promise<TabularViewModel> {
+  const replies = updates.map((updateInfo) => ({
+    type: 'CursorUpdate',
+    fields: { cursorId: 'c1', updateInfo },
+  }));
+  await station.play({ answers: { 'EquipmentManager::CreateTableCursor::CreateCursorRequest': replies } });
+  const section = ComposerViewModelSelector.createViewModel(type) as TabularViewModel;
+  const columnDefinition = ['alarmicon', 'link', 'alphanumeric', 'alphanumeric'].map(
+    (elementType, index) => ({
+      name: `c${index}`,
+      label: `Label ${index}`,
+      elementType,
+      visible: index < 3,
+    }),
+  );
+  section.initialise({ name: type, label: 'Pumps', context: {}, expanded: 'true', columnDefinition });
+  sections.push(section);
+  return section;
+}
+
+/** Rows of a pump with its flow. */
+const update = (sequenceNo: number, flows: number[], fields: object = {}) => ({
+  sequenceNo,
+  updateId: 0,
+  totalRows: flows.length,
+  ...fields,
+  rows: flows.map((flow, index) => ({
+    index,
+    completeData: true,
+    icon: index ? '$hidden' : 'pump.png',
+    cells: [
+      { source: { quality: 0x2c0, mostImportantAlarm: 1856 } },
+      {
+        source: { point: 'P1', quality: 0x2c0, securityLevel: 0, value: { data: `Pump ${index}` } },
+        command: LINK,
+      },
+      {
+        source: { point: 'P1', param: 'PV', quality: 0x3c0, value: { data: flow } },
+        behavior: { enableParameterView: false },
+      },
+      { source: { quality: 0x2c0, value: { data: 99 } } },
+    ],
+  })),
+});
+const change = (sequenceNo: number, ...flows: number[]) => ({
+  ...update(sequenceNo, flows),
+  rows: flows.map((flow, index) => ({
+    index,
+    completeData: false,
+    cells: [{}, {}, { source: { value: { data: flow } } }, {}],
+  })),
+});
+
+const find = (selector: string) => document.querySelector(selector) as HTMLElement;
+const isShown = (selector: string) => find(selector)?.checkVisibility() ?? false;
+const fields = () => [...document.querySelectorAll<HTMLInputElement>('zk-alpha input')];
+const flows = () =>
+  fields()
+    .filter((field) => field.checkVisibility())
+    .map(({ value }) => Number(value));
+
+/** The points to which clicks lead. */
+function followClicks(): unknown[] {
+  const points: unknown[] = [];
+  subscriptions.push(
+    bus.subscribe<InvokeCommandMessage>('command.NavigateInternal', ({ bindingParameters }) => {
+      points.push(ko.unwrap(bindingParameters?.point));
+    }),
+  );
+  return points;
+}
+
+test('updates that overtake each other on their way are shown in their order', async () => {
+  await open('tabular', update(65534, [1, 2]), change(0, 5, 6), change(65535, 3, 4));
+  await eventually(() => expect(flows()).toEqual([5, 6]));
+  expect([...document.querySelectorAll('.mainTable th')].map((cell) => cell.checkVisibility())).toEqual([
+    true,
+    true,
+    true,
+    false,
+  ]);
+});
+
+test('no digit is cut off where a column has no room for the common place of its numbers', async () => {
+  const number = { source: { quality: 0x2c0, presentationType: 0 } };
+  await open('tabular', update(0, [1234.5]), {
+    ...change(1, 0),
+    rows: [{ index: 0, completeData: false, cells: [{}, {}, number, {}] }],
+  });
+  await vi.waitFor(() => expect(isShown('td .value')).toBe(true), 10_000);
+  const cell = find('td:has(.value)');
+  cell.style.setProperty('--number-width', '12em');
+  const overflow = () => find('td .value').getBoundingClientRect().right - cell.getBoundingClientRect().right;
+  expect(overflow()).toBeGreaterThan(0);
+  find('main').style.width = '20rem';
+  await vi.waitFor(() => expect(overflow()).toBeLessThan(0), 10_000);
+  find('main').style.width = '';
+});
+
+test('a click on a row holds the rows, a link only leads on, and a lock without an answer can be undone', async () => {
+  await station.play({ answers: { 'EquipmentManager::SetTableLockedState::LockTableRequest': [] } });
+  await open('tabular', update(0, [1, 2]));
+  await eventually(() => expect(flows()).toEqual([1, 2]));
+  const points = followClicks();
+  await userEvent.click(find('.mainTable tbody td:nth-child(2) span'));
+  expect([points, isShown('.paused')]).toEqual([['P1'], false]);
+
+  await userEvent.click(find('.mainTable tbody td'));
+  expect([isShown('.paused'), isShown('.tableContainer.held')]).toEqual([true, true]);
+  await userEvent.click(find('.pauseResume button'));
+  expect([isShown('.paused'), isShown('.tableContainer.held')]).toEqual([false, false]);
+  const locks = (await station.play()).filter(({ type }) => type === 'LockTableRequest');
+  expect(locks.map(({ fields }) => [fields.cursorId, fields.updateId])).toEqual([
+    ['c1', 0],
+    ['c1', 0],
+  ]);
+});
+
+test('a table that heard nothing for 20 s looks old and offers to try again', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  await open('tabular', update(0, [1, 2]));
+  await eventually(() => expect(flows()).toEqual([1, 2]));
+  expect([isShown('.outdatedNotice'), isShown('.outdated')]).toEqual([false, false]);
+  vi.advanceTimersByTime(20_000);
+  expect(find('.outdatedNotice span').textContent).toMatch(/^Not live. Last updated .*\d/);
+  expect([isShown('.outdated'), flows()]).toEqual([true, [1, 2]]);
+  vi.useRealTimers();
+  await userEvent.click(find('.outdatedNotice button'));
+  await eventually(() => expect(isShown('.outdated')).toBe(false));
+  expect(isShown('.outdatedNotice')).toBe(false);
+});
+
+test('a section that got no answer at all says so after 20 s', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  for (const type of ['tabular', 'card']) {
+    const section = await open(type);
+    vi.advanceTimersByTime(20_000);
+    expect([isShown('.outdatedNotice button'), isShown('.loadingIndicator')]).toEqual([true, false]);
+    sections.remove(section);
+    section.destroy();
+  }
+});
+
+test('a card leads to its equipment, but not from a field in it', async () => {
+  await open('card', update(0, [1, 2]));
+  await eventually(() => expect(flows()).toEqual([1, 2]));
+  expect([...document.querySelectorAll('.cardAlarm')].map((alarm) => alarm.checkVisibility())).toEqual([
+    true,
+    false,
+  ]);
+  const points = followClicks();
+  await userEvent.click(find('.cardBody input'));
+  expect(points).toEqual([]);
+  await userEvent.click(find('.card'), { position: { x: 5, y: 5 } });
+  expect(points).toEqual(['P1']);
+});
+
+test('an empty table is not there, an empty list of cards says so', async () => {
+  await open('tabular', update(0, []));
+  await open('card', update(0, []));
+  await eventually(() => expect(isShown('.emptyCard span')).toBe(true));
+  expect([isShown('.tableSection'), isShown('.paginationControl')]).toEqual([false, false]);
+});

@@ -1,0 +1,228 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { StationDouble } from '#hosts/station/StationDouble.ts';
+import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import type { NavigationRecord } from '#pelori/page/PostboxMessages.ts';
+import type { ViewContext } from '#pelori/page/ViewContext.ts';
+import type { TabularViewModel } from '#pelori/tables/TabularViewModel.ts';
+import { AssetView } from './AssetView.ts';
+import { ComposerViewModel } from './ComposerViewModel.ts';
+import { EquipmentView } from './EquipmentView.ts';
+
+let server: ServerDataDouble;
+let composer: ComposerViewModel;
+const chrome = () => composer.globalViewModels;
+
+beforeAll(() => {
+  composer = new ComposerViewModel();
+});
+beforeEach(() => {
+  server = new ServerDataDouble();
+});
+afterEach(() => {
+  composer.clearView();
+  vi.restoreAllMocks();
+});
+
+const TABLE = { type: 'tabular', name: 'Pumps', label: 'Pumps', expanded: true, context: { type: 'Pump' } };
+
+const asset = (pointName: string, ...pageParts: object[]) => ({
+  viewContext: { pointName, pointType: 'Asset', viewLabel: 'Summary' },
+  pageParts,
+});
+const equipment = (pointName: string, viewName = 'detail', ...pageParts: object[]) => ({
+  viewContext: { pointName, pointType: 'EQUIPMENT', viewName },
+  pageParts,
+});
+
+let viewCount = 0;
+/** Navigates there, and lets the server answer at once. */
+function show(definition: { viewContext: ViewContext }, type?: string, state?: object | null, row?: object) {
+  const { pointName, viewName } = definition.viewContext;
+  const context = { point: pointName ?? undefined, ...(viewName && { view: viewName }) };
+  composer.navigateTo(context, null, type ? { type, ...row } : null, state);
+  server.replyTo('getViewDefinition')(`View${++viewCount}`, structuredClone(definition));
+}
+const shown = () => composer.viewContext?.pointName;
+const lastNavigation = () => bus.last<NavigationRecord>(Constants.TOPIC_ONNAVIGATE);
+
+describe('replies', () => {
+  test('only the one to the newest request is shown, and the server’s other views are released', () => {
+    composer.navigateTo({ point: 'A' });
+    const toFirst = server.replyTo('getViewDefinition');
+    composer.navigateTo({ point: 'B' });
+    const toSecond = server.replyTo('getViewDefinition');
+    composer.navigateTo({ point: 'C' });
+    const toThird = server.replyTo('getViewDefinition');
+    toFirst('View A', asset('A'));
+    expect(composer.hasNavigated()).toBe(false);
+    toThird('View C', asset('C'));
+    toSecond('View B', asset('B'));
+    expect([shown(), composer.viewClass()]).toEqual(['C', '']);
+    server.takeRequests();
+    show(asset('D'));
+    expect(server.takeRequests().filter(([operation]) => operation === 'destroyView')).toEqual([
+      ['destroyView', 'View C'],
+      ['destroyView', 'View B'],
+    ]);
+  });
+
+  test('a view that a host shows overtakes what was asked for', () => {
+    composer.navigateTo({ point: 'A' });
+    bus.publish(Constants.TOPIC_VIEW_DEFINITION, {
+      viewId: 'Host',
+      viewDef: equipment('B', 'AppAlarmSummary'),
+    });
+    server.replyTo('getViewDefinition')('View A', asset('A'));
+    expect([shown(), composer.viewClass()]).toEqual(['B', 'view--appalarmsummary']);
+  });
+
+  test('without a definition everything stays as it was', () => {
+    show(asset('A', TABLE));
+    const before = { ...composer };
+    bus.clear(Constants.TOPIC_ONNAVIGATE);
+    composer.navigateTo({ point: 'B' });
+    server.replyTo('getViewDefinition')('View B', null);
+    expect({ ...composer }).toEqual(before);
+    expect(lastNavigation()).toBeUndefined();
+    show(asset('C'));
+    expect(shown()).toBe('C');
+    expect(server.takeRequests()).toContainEqual(['destroyView', 'View B']);
+  });
+});
+
+test.each([
+  { name: 'another view of an asset', from: asset('A'), to: asset('A'), pushes: [false, false] },
+  { name: 'asset to asset', from: asset('A'), to: asset('B'), pushes: [false, true] },
+  { name: 'asset to equipment', from: asset('A'), to: equipment('E'), pushes: [true, true] },
+  { name: 'a refresh of an equipment', from: equipment('E'), to: equipment('E'), pushes: [false, false] },
+  {
+    name: 'another view of an equipment',
+    from: equipment('E'),
+    to: equipment('E', 'trend'),
+    pushes: [true, false],
+  },
+  { name: 'equipment to equipment', from: equipment('E'), to: equipment('F'), pushes: [true, true] },
+  { name: 'equipment to asset', from: equipment('E'), to: asset('A'), pushes: [true, true] },
+  {
+    name: 'the browser’s history',
+    from: asset('A'),
+    to: equipment('E'),
+    type: Constants.NAV_CONTEXT_BROWSER,
+    pushes: [false, false],
+  },
+  {
+    name: 'the home link',
+    from: asset('A'),
+    to: asset('A'),
+    type: Constants.NAV_CONTEXT_HOME_LINK,
+    pushes: [true, true],
+  },
+])('history entries: $name', ({ from, to, type, pushes }) => {
+  const pushed = [false, true].map((pushAssetsToHistory) => {
+    composer.pushAssetsToHistory = pushAssetsToHistory;
+    composer.clearView();
+    show(from);
+    expect(lastNavigation()?.pushState).toBe(false);
+    show(to, type);
+    const { pushState, composerVMState } = lastNavigation() as NavigationRecord;
+    expect((composerVMState as { viewContext: ViewContext } | null)?.viewContext.pointName).toBe(
+      pushState ? from.viewContext.pointName : undefined,
+    );
+    return pushState;
+  });
+  expect(pushed).toEqual(pushes);
+});
+
+const tableOnShow = () => composer.view?.mainContent?.mainContentViewModels()[0] as TabularViewModel;
+const row = { tableCursorId: 'Cursor', tableUpdateId: 0, rowIndex: 0, tableTitle: 'Related Pumps' };
+
+/** Follows the link back to where the equipment was opened. */
+function goUp(definition: { viewContext: ViewContext }) {
+  const { command } = (composer.view as EquipmentView).upLink;
+  composer.navigateTo(command.context, command.options, command.parentContext, command.state);
+  server.replyTo('getViewDefinition')(`View${++viewCount}`, structuredClone(definition));
+}
+
+test('from an asset’s table to an equipment, on to a related one, and all the way back', () => {
+  const area = asset('Area1', TABLE);
+  show(area);
+  tableOnShow().scrollWindowSizeDesired(50);
+  show(equipment('P1'), Constants.NAV_CONTEXT_TABULAR_SUMMARY, null, row);
+  const view = composer.view as EquipmentView;
+  expect(view).toBeInstanceOf(EquipmentView);
+  expect(view.upLink.description()).toBe('Return to [Area1: Summary]');
+  const titles = () =>
+    chrome()
+      .headerTitles.items()
+      .map(({ title }) => title());
+  expect([...titles(), chrome().treeViewModel.assetName()]).toEqual(['P1', 'All Equipment', 'Area1']);
+
+  show(equipment('P1', 'trend'));
+  expect(titles()).toEqual(['P1', 'All Equipment']);
+  show(equipment('P2'), Constants.NAV_CONTEXT_TABULAR_SUMMARY, null, row);
+  expect(composer.view).toBe(view);
+  expect([...titles(), chrome().treeViewModel.assetName()]).toEqual(['P2', 'Related Pumps', 'P1']);
+  expect(chrome().headerItems.items()).toEqual([view.headerButtons, chrome().contentLinksViewModel]);
+
+  goUp(equipment('P1', 'trend'));
+  expect([shown(), view.previousContext?.pointName, ...titles()]).toEqual([
+    'P1',
+    'Area1',
+    'P1',
+    'All Equipment',
+  ]);
+  goUp(area);
+  expect(composer.view).toBeInstanceOf(AssetView);
+  expect([shown(), titles(), chrome().headerItems.items().length]).toEqual(['Area1', [], 1]);
+});
+
+test('an asset is found again as it was left', () => {
+  const area = asset('Area1', TABLE);
+  show(area);
+  tableOnShow().scrollWindowSizeDesired(50);
+  const state = JSON.parse(JSON.stringify(composer.getState()));
+  show(equipment('P1'), Constants.NAV_CONTEXT_TABULAR_SUMMARY, null, row);
+  goUp(area);
+  expect(tableOnShow().scrollWindowSizeDesired()).toBe(50);
+
+  composer.clearView();
+  expect([composer.hasNavigated(), tableOnShow()]).toEqual([false, undefined]);
+  composer.restoreState(state);
+  server.replyTo('getViewDefinition')('Restored', area);
+  expect(tableOnShow().scrollWindowSizeDesired()).toBe(50);
+  expect(lastNavigation()?.pushState).toBe(false);
+});
+
+test('from asset to asset an open table goes on with the rows of the next one', () => {
+  show(asset('Area1', TABLE, { ...TABLE, name: 'Wells', context: { type: 'Well' } }));
+  const [pumps, wells] = composer.view?.mainContent?.mainContentViewModels() ?? [];
+  server.replyTo('createTableCursor')('Cursor1', null);
+  server.takeRequests();
+  show(
+    asset('Area2', { ...TABLE, type: 'banner', name: 'Key', context: {} }, { ...TABLE, label: 'Pumps 2' }),
+  );
+  expect(composer.view?.mainContent?.mainContentViewModels()).toEqual([pumps]);
+  expect((pumps as TabularViewModel).title()).toBe('Pumps 2');
+  expect((wells as TabularViewModel).tableCursorProvider.cursorState).toBe('uninitialised');
+});
+
+describe('in the station', () => {
+  let station: StationDouble;
+  beforeEach(() => {
+    station = new StationDouble().install();
+  });
+  afterEach(() => station.remove());
+
+  test('the pinned pane stays as the operator left it where it is offered', () => {
+    const { pinPane, treeViewModel } = chrome();
+    const saved = () => station.applicationDictionary.Item(Constants.PINPANE_DICTIONARY_VISIBLE).Value;
+    show(asset('A'));
+    pinPane.visible(true);
+    show(equipment('E'));
+    expect([saved(), pinPane.visible()]).toEqual(['true', false]);
+    show(asset('A'));
+    expect([saved(), pinPane.visible(), treeViewModel.visible()]).toEqual(['true', true, false]);
+  });
+});

@@ -1,0 +1,276 @@
+import ko from 'knockout';
+import { CoreStateManager } from '#core/interop/StateManager.ts';
+import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
+import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
+import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
+import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
+import { ViewDefinitionProvider } from '#pelori/data/ViewDefinitionProvider.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { OnNavigateMessage } from '#pelori/page/PostboxMessages.ts';
+import { StringTable } from '#pelori/page/StringTable.ts';
+import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
+import type { SelectionChangedMessage } from '#pelori/tables/PaginationControl.ts';
+import { AssetView } from './AssetView.ts';
+import { EquipmentView } from './EquipmentView.ts';
+import { GlobalViewModels } from './GlobalViewModels.ts';
+import { RootViewModel } from './RootViewModel.ts';
+import type { ComposerViewModelState } from './StateManager.ts';
+import type { ViewBase } from './ViewBase.ts';
+import type { ViewState } from './ViewState.ts';
+import { ViewUtils } from './ViewUtils.ts';
+
+interface MobileHost {
+  tryNavigateInternal?(
+    context: string,
+    options: string,
+    navigationContext: string,
+    previousViewState: unknown,
+  ): unknown;
+}
+
+/** A view that a host shows by itself. */
+interface ViewDefinitionMessage {
+  viewId: string;
+  viewDef: ViewDefinitionRecord | null;
+}
+
+/** Turns navigations into what the page shows: asks the server for the view, and lets only the newest reply through. */
+export class ComposerViewModel extends RootViewModel {
+  override readonly consoleDegradedErrorMsg = StringTable.translateString('consoledegraded');
+  /** Every change of point starts a history entry, not only one from or to an equipment. */
+  pushAssetsToHistory = false;
+  /** Names the server's view; null while none is held. */
+  viewId: string | null = null;
+  /** What the navigation to the view asked for. */
+  context: InputContext | null = null;
+  viewContext: ViewContext | null = null;
+  /** Id of the template that draws the view's content; null while there is none. */
+  readonly mainContentTemplate = ko.observable<string | null>(null);
+  view: ViewBase | null = null;
+  /** Lets a style sheet tell views apart. */
+  readonly viewClass = ko.observable('');
+  readonly globalViewModels = GlobalViewModels.getInstance();
+
+  private readonly _latestSequenceNumber = new NumberedSequence();
+  /** Views on the server that came too late to be shown, or without a definition. */
+  private unshownViewIds: string[] = [];
+
+  constructor() {
+    super();
+    ComposerViewModelSelector.register();
+    bus.subscribe<SelectionChangedMessage & { selectedItem?: string }>(
+      Constants.EVENT_SELECTION_CHANGED,
+      ({ caller, selectedItem }) => {
+        if (caller === this.globalViewModels.treeViewModel) this.navigateTo({ point: selectedItem });
+      },
+    );
+    bus.subscribe<ViewDefinitionMessage>(Constants.TOPIC_VIEW_DEFINITION, ({ viewId, viewDef }) => {
+      PeloriFunctionalLogger.info(`ComposerViewModel | Received view definition ${viewId}`);
+      this.processViewDefinition(this._latestSequenceNumber.getNext(), viewId, viewDef);
+    });
+  }
+
+  /**
+   * A mobile app may take the navigation over.
+   * @param previousViewState what the view finds again
+   */
+  navigateTo(
+    context?: InputContext | null,
+    options?: object | null,
+    navigationContext?: NavigationContext | null,
+    previousViewState?: ViewState | null,
+  ): void {
+    const text = (record?: object | null) => JSON.stringify(record ?? null);
+    const isTaken =
+      EquipmentAppOptions.internalNavigatePlugin &&
+      EquipmentAppOptions.getPlugin<MobileHost>()?.tryNavigateInternal?.(
+        text(context),
+        text(options),
+        text(navigationContext),
+        previousViewState,
+      );
+    if (isTaken !== true) this._doNavigateTo(context, options, navigationContext, previousViewState);
+    else PeloriFunctionalLogger.info('ComposerViewModel::navigateTo | The host navigates');
+  }
+
+  _doNavigateTo(
+    context?: InputContext | null,
+    options?: object | null,
+    navigationContext?: NavigationContext | null,
+    previousViewState?: ViewState | null,
+  ): void {
+    // The record belongs to a link, which must not remember what is filled in here.
+    const request: InputContext = { ...context };
+    request.point ||= EquipmentAppOptions.defaultContext;
+    this.view?.onNavigate(navigationContext, request);
+    PeloriFunctionalLogger.info(
+      () => `ComposerViewModel::_doNavigateTo | Requesting view for ${JSON.stringify(request)}`,
+    );
+    const sequenceNo = this._latestSequenceNumber.getNext();
+    ViewDefinitionProvider.getViewDefinition({
+      context: request,
+      viewOptions: options,
+      onCompleteCb: (viewId, viewDefinition) =>
+        this.processViewDefinition(
+          sequenceNo,
+          viewId,
+          viewDefinition,
+          request,
+          navigationContext,
+          previousViewState,
+        ),
+    });
+  }
+
+  /** @param inputContext what was asked for; a host's own view has none */
+  processViewDefinition(
+    sequenceNo: number,
+    viewId: string,
+    viewDefinition: ViewDefinitionRecord | null,
+    inputContext?: InputContext,
+    navigationContext?: NavigationContext | null,
+    previousViewState?: ViewState | null,
+  ): void {
+    if (!viewDefinition) {
+      PeloriFunctionalLogger.error(
+        () =>
+          'ComposerViewModel::processViewDefinition | view definition for context ' +
+          `${JSON.stringify(inputContext)} is null`,
+      );
+      if (viewId) this.unshownViewIds.push(viewId);
+      return;
+    }
+    const latest = this._latestSequenceNumber.getCurrent();
+    if (NumberedSequence.compareWrapped(sequenceNo, latest) < 0) {
+      PeloriFunctionalLogger.info(
+        () =>
+          `ComposerViewModel::_doNavigateTo | Discarding viewdef seq ${sequenceNo}, latest is ${latest} ` +
+          JSON.stringify(inputContext),
+      );
+      this.unshownViewIds.push(viewId);
+      return;
+    }
+    const viewContext = createViewContext(viewDefinition.viewContext, inputContext);
+    const { pointName, pointLabel, viewName, viewLabel } = viewContext;
+    const pushState =
+      this.hasNavigated() && this._shouldPushState(this.viewContext, viewContext, navigationContext);
+    const title = ViewUtils.formatDocumentTitle(pointName, pointLabel, viewLabel);
+    const savedState = pushState ? this.getState() : null;
+
+    const ViewType = this._getViewType(viewContext.pointType);
+    const isKept = this.view instanceof ViewType;
+    const view = isKept && this.view ? this.view : new ViewType();
+    // While the previous view still stands, so that it can tell its state.
+    if (!isKept && this.view) view.initialiseFromPreviousView(this.viewContext, this.view, navigationContext);
+
+    this.releaseViews(viewId);
+    this._savePinPaneVisibility();
+    this.viewId = viewId;
+    this.context = inputContext ?? null;
+    this.viewContext = viewContext;
+    this.viewClass(viewName ? Constants.CLASS_VIEW_PREFIX + viewName.toLowerCase() : '');
+    this._clearView(view, navigationContext);
+    view.processViewDefinition(viewContext, viewDefinition, navigationContext, previousViewState);
+    this._setView(view);
+    new OnNavigateMessage(inputContext as InputContext, viewContext, title, pushState, savedState).post();
+  }
+
+  /** Gives the server's view up. The next navigation starts no history entry. */
+  clearView(): void {
+    this.view?.clearView();
+    this._savePinPaneVisibility();
+    this.releaseViews(null);
+    this.viewId = null;
+  }
+
+  getState(): ComposerViewModelState {
+    const { context, viewContext, view } = this;
+    return { context, viewContext, ...(view && { viewState: view.getState() }) };
+  }
+
+  restoreState(state: ComposerViewModelState | null): void {
+    this._doNavigateTo(state?.context, null, null, state?.viewState);
+  }
+
+  hasNavigated(): boolean {
+    return this.viewId != null;
+  }
+
+  private _getViewType(pointType: string | null | undefined): typeof AssetView | typeof EquipmentView {
+    return pointType === Constants.POINT_TYPE_EQUIPMENT ? EquipmentView : AssetView;
+  }
+
+  private _clearView(nextView: ViewBase, navigationContext?: NavigationContext | null): void {
+    const isFromHomeLink = navigationContext?.type === Constants.NAV_CONTEXT_HOME_LINK;
+    if (isFromHomeLink) this.globalViewModels.pinPane.clearView();
+    if (this.view !== nextView) {
+      this.view?.clearView();
+      this.mainContentTemplate(null);
+    } else if (isFromHomeLink) nextView.clearView();
+  }
+
+  private _setView(view: ViewBase): void {
+    this.view = view;
+    this.mainContentTemplate(view.mainContent?.VIEW_TEMPLATE_NAME ?? null);
+  }
+
+  /** Releases what the server holds for this page but doesn't show any more; it may name two replies alike. */
+  private releaseViews(nextViewId: string | null): void {
+    for (const viewId of [this.viewId, ...this.unshownViewIds]) {
+      if (viewId !== nextViewId) ViewDefinitionProvider.destroyView(viewId);
+    }
+    this.unshownViewIds = [];
+  }
+
+  /** The pane is the operator's choice only where it is offered: beside assets and summaries. */
+  private _savePinPaneVisibility(): void {
+    const { pointType, visualization } = this.viewContext ?? {};
+    const isOffered =
+      pointType !== Constants.POINT_TYPE_EQUIPMENT || visualization === Constants.POINT_VISUALIZATION_SUMMARY;
+    if (!this.viewContext || !isOffered || !sorvikEnvironmentExists()) return;
+    try {
+      const isVisible = this.globalViewModels.pinPane.visible.peek();
+      CoreStateManager.getInstance().saveState(Constants.PINPANE_DICTIONARY_VISIBLE, String(isVisible));
+    } catch (error) {
+      PeloriFunctionalLogger.exception(error, 'ComposerViewModel::_savePinPaneVisibility');
+    }
+  }
+
+  private _shouldPushState(
+    previous: ViewContext | null,
+    next: ViewContext,
+    navigationContext?: NavigationContext | null,
+  ): boolean {
+    if (navigationContext?.type === Constants.NAV_CONTEXT_BROWSER) return false;
+    if (navigationContext?.type === Constants.NAV_CONTEXT_HOME_LINK) return true;
+    const isOtherPoint = next.pointName !== previous?.pointName;
+    if (this.pushAssetsToHistory) return isOtherPoint || next.pointType !== previous?.pointType;
+    const wasEquipment = previous?.pointType === Constants.POINT_TYPE_EQUIPMENT;
+    const isEquipment = next.pointType === Constants.POINT_TYPE_EQUIPMENT;
+    if (!isEquipment || !wasEquipment) return isEquipment !== wasEquipment;
+    return isOtherPoint || next.viewName !== previous?.viewName;
+  }
+}
+
+function createViewContext(
+  definition: ViewDefinitionRecord['viewContext'],
+  inputContext: InputContext | undefined,
+): ViewContext {
+  const member = (name: keyof ViewContext) => (definition?.[name] ?? null) as string | null;
+  return {
+    pointName: member('pointName'),
+    pointType: member('pointType')?.toLowerCase() ?? null,
+    pointLabel: member('pointLabel'),
+    viewName: member('viewName'),
+    viewLabel: member('viewLabel'),
+    relatedLabel: member('relatedLabel'),
+    visualization: member('visualization'),
+    inputContext,
+    columns: member('columns'),
+    layout: member('layout'),
+  };
+}

@@ -1,0 +1,131 @@
+import { CoreStateManager } from '#core/interop/StateManager.ts';
+import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
+import { toLogText } from '#core/logging/LogMessage.ts';
+import { DomUtils } from '#core/utils/DomUtils.ts';
+import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { decodeText, encodeName, PageUrl } from '#pelori/page/PageUrl.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
+import type { ViewState } from './ViewState.ts';
+
+export interface ComposerViewModelState {
+  context: InputContext | null;
+  viewContext: ViewContext | null;
+  /** What the view itself wants to find again. */
+  viewState?: ViewState | null;
+}
+
+interface StateMetaData {
+  type?: string;
+  /** False asks whoever uses the record to remove it. */
+  persistent?: boolean;
+}
+
+export interface SavedDisplay {
+  metaData?: StateMetaData;
+  documentTitle: string;
+  composerViewModel: ComposerViewModelState;
+}
+
+/** A navigation that another page is to carry out. */
+export interface DeferredNavigation {
+  metaData: StateMetaData & { type: typeof Constants.TOPIC_COMMAND_NAVIGATEINTERNAL };
+  context: InputContext | null;
+  options?: object | null;
+  navigationContext?: NavigationContext | null;
+  previousViewState?: object | null;
+}
+
+export type EquipmentState = (SavedDisplay | DeferredNavigation) & { stateType?: string };
+
+/**
+ * Keeps the states of the displays in the operator station, each under the key of its entry in the station's history.
+ * The station drops a state with its entry. Outside the station nothing is kept or found.
+ */
+export class StateManager {
+  /** Key of the display that is shown now. */
+  static storageKey: string | null = null;
+
+  static retrieveState(storageKey: string | null | undefined): EquipmentState | null {
+    if (!storageKey || !sorvikEnvironmentExists()) return null;
+    const text = CoreStateManager.getInstance().getState(storageKey);
+    if (!text) return null;
+    PeloriFunctionalLogger.debug(`StateManager::retrieveState | Key: ${storageKey} | State: ${text}`);
+    try {
+      const state = JSON.parse(text) as EquipmentState | null;
+      return state?.stateType === Constants.EQUIPMENT_STATE ? state : null;
+    } catch (error) {
+      PeloriFunctionalLogger.error(
+        `StateManager::retrieveState | Key: ${storageKey} | Error: (${toLogText(error)}) | State: ${text}`,
+      );
+      return null;
+    }
+  }
+
+  /** Stamps the object itself, too. */
+  static saveState(storageKey: string | null | undefined, stateObj: EquipmentState | null): void {
+    if (!storageKey || !stateObj || !sorvikEnvironmentExists()) return;
+    try {
+      stateObj.stateType = Constants.EQUIPMENT_STATE;
+      const text = JSON.stringify(stateObj);
+      PeloriFunctionalLogger.debug(`StateManager::saveState | Key: ${storageKey} | State: ${text}`);
+      CoreStateManager.getInstance().saveState(storageKey, text);
+    } catch (error) {
+      PeloriFunctionalLogger.error(
+        `StateManager::saveState | Key: ${storageKey} | Error: (${toLogText(error)})`,
+      );
+    }
+  }
+
+  static forgetState(storageKey: string | null | undefined): void {
+    if (storageKey && sorvikEnvironmentExists()) CoreStateManager.getInstance().forgetState(storageKey);
+  }
+
+  /** Tells the station what is shown and under which address it finds it again; pushing adds an entry to its history. */
+  static updateDisplayState(
+    storageKey: string | null | undefined,
+    context: InputContext | null | undefined,
+    viewContext: ViewContext | null | undefined,
+    title: string,
+    pushToHistory: boolean,
+  ): void {
+    const url = displayUrl(DomUtils.getUrl(), storageKey, context, viewContext);
+    const isEquipment =
+      viewContext?.pointType === Constants.POINT_TYPE_EQUIPMENT &&
+      viewContext.visualization !== Constants.POINT_VISUALIZATION_SUMMARY;
+    const alarmGroup = (isEquipment && viewContext.pointName) || '';
+    PeloriFunctionalLogger.debug(
+      () =>
+        `StateManager::updateDisplayState | Push state: ${pushToHistory} | Title: ${title} | AlarmGroup ${alarmGroup} | ` +
+        `URL: ${url} | context ${JSON.stringify(context)} | viewContext ${JSON.stringify(viewContext)}`,
+    );
+    StationAutomation.updateDisplayState(url, title, alarmGroup, pushToHistory);
+  }
+}
+
+/** The page's address in lower case, with the parameters that lead to a display; their values keep their case. */
+export function displayUrl(
+  pageUrl: string,
+  storageKey: string | null | undefined,
+  context: InputContext | null | undefined,
+  viewContext: ViewContext | null | undefined,
+): string {
+  const isTopLevel = context?.point === Constants.POINT_TOPLEVEL_ASSET;
+  const point = (!isTopLevel && context?.point) || viewContext?.pointName;
+  const view = context?.view || viewContext?.viewName;
+  let url = new PageUrl(pageUrl.toLowerCase());
+  if (storageKey) url = withName(url, Constants.URL_PARAM_STORAGE_KEY, storageKey);
+  if (!point) url = url.withParameter(Constants.URL_PARAM_POINT, null);
+  url = withName(url, Constants.URL_PARAM_EQUIP_POINT, point);
+  return withName(url, Constants.URL_PARAM_VIEW, view).toString();
+}
+
+function withName(url: PageUrl, parameter: string, name: string | null | undefined): PageUrl {
+  if (!name) return url.withParameter(parameter, null);
+  const current = url.query.get(parameter);
+  return current != null && decodeText(current) === name
+    ? url
+    : url.withParameter(parameter, encodeName(name));
+}

@@ -1,0 +1,108 @@
+import { CoreStateManager } from '#core/interop/StateManager.ts';
+import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
+import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
+import { DetailSummaryViewModel } from '#pelori/content/DetailSummaryViewModel.ts';
+import { LinearMainContentViewModel } from '#pelori/content/LinearMainContentViewModel.ts';
+import type { MainContentViewModelBase } from '#pelori/content/MainContentViewModelBase.ts';
+import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
+import { ContentLinksDefinition } from '#pelori/data/ViewDefinition.ts';
+import { UnsupportedViewNotification } from '#pelori/notices/NotificationViewModels.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { StringTable } from '#pelori/page/StringTable.ts';
+import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
+import { GlobalViewModels } from './GlobalViewModels.ts';
+import type { ViewState } from './ViewState.ts';
+
+/** What the composer shows for one kind of point: owns the display and sets up what stands around it. */
+export class ViewBase {
+  mainContent: MainContentViewModelBase | null = null;
+  protected readonly chrome = GlobalViewModels.getInstance();
+  /** Stands while the view has parts that nobody here knows. */
+  private unknownPartsNotification: UnsupportedViewNotification | null = null;
+
+  clearView(): void {
+    this.mainContent?.clearView();
+    this.tellUnknownParts(null);
+    this.chrome.filterViewModel.removeAllFilterParts();
+  }
+
+  /** Called on a new view that replaces one of another kind, which still stands. */
+  initialiseFromPreviousView(
+    _previousContext: ViewContext | null,
+    _previousView: ViewBase,
+    _navigationContext?: NavigationContext | null,
+  ): void {}
+
+  processViewDefinition(
+    viewContext: ViewContext,
+    viewDefinition: ViewDefinitionRecord,
+    _navigationContext?: NavigationContext | null,
+    previousState?: ViewState | null,
+  ): void {
+    const { contentLinksViewModel, menuTables, pinPane, homeLink } = this.chrome;
+    contentLinksViewModel.processItems(new ContentLinksDefinition(viewDefinition.contentLinks));
+    this.tellUnknownParts(null);
+    // The menus come first: they give the parts their final types.
+    menuTables.processViewDefinition(viewDefinition, null, viewContext);
+    this.tellUnknownParts(viewDefinition);
+    const mainContent = this._createMainContent(this._getMainContentType(viewDefinition));
+    mainContent.processViewDefinition(viewDefinition, previousState?.mainContentState, viewContext);
+    pinPane.restoreState(previousState?.pinPane ?? null);
+    if (!homeLink.getTooltip()) {
+      const [returnTo, rootAsset, allEquipment] = (['returnto', 'rootasset', 'allequipment'] as const).map(
+        (key) => StringTable.translateString(key),
+      );
+      homeLink.setTooltip(`${returnTo} [${rootAsset} : ${allEquipment}]`);
+    }
+  }
+
+  getState(): ViewState {
+    return {
+      ...(this.mainContent && { mainContentState: this.mainContent.getState() }),
+      pinPane: this.chrome.pinPane.getState(),
+    };
+  }
+
+  /** Called before a navigation is sent to the server; may change what it asks for. */
+  onNavigate(_navigationContext: NavigationContext | null | undefined, _context: InputContext): void {}
+
+  _getMainContentType({ pageParts }: ViewDefinitionRecord): new () => MainContentViewModelBase {
+    const isDetail = pageParts?.some(({ type }) => type === 'parameters' || type === 'notificationList');
+    return isDetail ? DetailSummaryViewModel : LinearMainContentViewModel;
+  }
+
+  _createMainContent(ClassType: new () => MainContentViewModelBase): MainContentViewModelBase {
+    if (this.mainContent?.constructor === ClassType) return this.mainContent;
+    this.mainContent?.clearView();
+    this.mainContent = new ClassType();
+    return this.mainContent;
+  }
+
+  /** The asset drop-down and the pinned pane offer the same, so only one of them is there. */
+  protected showPinPaneOrTree(): void {
+    const state = CoreStateManager.getInstance().getState(Constants.PINPANE_DICTIONARY_VISIBLE);
+    const isPinned = ConvUtil.toBool(state, this.chrome.pinPane.isPinned);
+    this.chrome.pinPane.visible(isPinned);
+    this.chrome.treeViewModel.visible(!isPinned);
+  }
+
+  /** An operator must learn that something is missing. */
+  private tellUnknownParts(viewDefinition: ViewDefinitionRecord | null): void {
+    if (this.unknownPartsNotification) {
+      bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, this.unknownPartsNotification);
+      this.unknownPartsNotification = null;
+    }
+    const unknown = viewDefinition?.pageParts?.filter(
+      ({ type }) => !ComposerViewModelSelector.configOf(String(type)),
+    );
+    if (!unknown?.length) return;
+    const types = unknown.map(({ type }) => type).join(', ');
+    PeloriFunctionalLogger.error(`ViewBase::processViewDefinition | Unknown page parts: ${types}`);
+    const labels = unknown.map(({ label }) => ConvUtil.toString(label)).filter(Boolean);
+    this.unknownPartsNotification = new UnsupportedViewNotification(labels.join(', '));
+    bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, this.unknownPartsNotification);
+  }
+}
