@@ -40,6 +40,9 @@ const includeTemplates: Plugin = {
 const copyResources: Plugin = {
   name: 'copy-resources',
   generateBundle() {
+    const copy = (file: string, fileName: string) =>
+      this.emitFile({ type: 'asset', fileName, source: readFileSync(file) });
+    copy('src/primitives/symbol-defs.svg', 'displays/symbol-defs.svg');
     for (const [source, target] of [
       ['displays', 'displays'],
       ['src/pelori/res', 'pelori/res'],
@@ -50,8 +53,7 @@ const copyResources: Plugin = {
         if (!entry.isFile() || /\.(ts|html)$/.test(file)) continue;
         // Of the shapes, only those that a site may copy stay as they are.
         if (source === 'src/pelori/shapes' && !existsSync(join(entry.parentPath, 'main.js'))) continue;
-        const fileName = join(target, relative(source, file));
-        this.emitFile({ type: 'asset', fileName, source: readFileSync(file) });
+        copy(file, join(target, relative(source, file)));
       }
     }
   },

@@ -2,11 +2,13 @@ import { resolve } from 'node:path';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findChromium } from './scripts/chromium.js';
+import { useOneFont } from './scripts/fonts.js';
 import * as stationCommands from './scripts/stationCommands.js';
 import { generateWire } from './scripts/wire.js';
 
 // A zone with daylight saving time, so that an hour read with the wrong offset fails a test.
 process.env.TZ = 'Europe/Berlin';
+process.env.FONTCONFIG_FILE = useOneFont();
 await generateWire();
 
 export default defineConfig({

@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { BusDouble } from '#hosts/server/BusDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import styles from '#pelori/app/sysEquipmentDark.css?inline';
 import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
@@ -11,7 +12,6 @@ import { PathUtils } from '#pelori/page/PathUtils.ts';
 import cardList from '#pelori/tables/cardList.html?raw';
 import pagination from '#pelori/tables/pagination.html?raw';
 import tableSections from '#pelori/tables/tableSections.html?raw';
-import { BusDouble } from '#services/services/BusDouble.ts';
 import { CursorUpdate } from '#services/wire/generated/EquipmentServices.js';
 import { compare, type Ratio } from './compare.ts';
 import { grids, LIMITS } from './grids.ts';

@@ -1,4 +1,4 @@
-import { BusDouble } from '#services/services/BusDouble.ts';
+import { BusDouble } from '#hosts/server/BusDouble.ts';
 import { SubscriptionService } from '#services/services/SubscriptionService.ts';
 import { PointValueFields, PointValueType, SubscribeResponse } from '#services/wire/generated/PointData.js';
 import { compare, type Ratio } from './compare.ts';

@@ -30,7 +30,7 @@ export class CanvasRenderer {
   }
 
   /** Draws all series, or a single one on a context of its own. */
-  _renderLineChart(seriesName?: string, context = this.context): void {
+  private _renderLineChart(seriesName?: string, context = this.context): void {
     this.clip();
     this._preRenderLineChart(seriesName, context);
     this.unclip();
@@ -38,7 +38,7 @@ export class CanvasRenderer {
     this.renderLines(seriesName, context);
   }
 
-  _preRenderLineChart(seriesName?: string, context = this.context): void {
+  private _preRenderLineChart(seriesName?: string, context = this.context): void {
     this.plot('prePlotter', seriesName, context);
   }
 

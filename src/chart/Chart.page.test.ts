@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { createChart, inkAt } from '#hosts/trend/chartFixture.ts';
 import type { Chart } from './Chart.ts';
 import type { ChartOptions } from './ChartOptions.ts';
 import type { ChartPlugin } from './ChartPlugin.ts';
-import { createChart, inkAt } from './chartFixture.ts';
 import type { ChartDataRows } from './DataTable.ts';
 import { parseColor } from './parseColor.ts';
 import { sharpenHalf, sharpenWidth } from './sharpen.ts';

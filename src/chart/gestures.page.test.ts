@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { createChart } from '#hosts/trend/chartFixture.ts';
 import type { Chart } from './Chart.ts';
-import { createChart } from './chartFixture.ts';
 import { clickIfStill, endTouch, movePan, moveTouch, startPan, startTouch } from './gestures.ts';
 import type { InteractionModel } from './InteractionModel.ts';
 

@@ -5,8 +5,36 @@ export interface FileTime {
 }
 
 const MILLISECONDS_FROM_1601_TO_1970 = 11644473600000;
+const MILLISECONDS_IN_A_DAY = 86_400_000;
+const DAYS_BETWEEN_1900_AND_1970 = 25567;
+/** 1900-01-01 is day 2. */
+const VARIANT_TIME_OF_1970 = DAYS_BETWEEN_1900_AND_1970 + 2;
 
+/**
+ * Converts the times of the server, which are FILETIMEs, and those of the station's data objects: "variant times", days
+ * since 1899-12-30, in UTC.
+ */
 export class DateTimeUtils {
+  static readonly millisecondsInADay = MILLISECONDS_IN_A_DAY;
+  static readonly millisecondsInAMinute = 60_000;
+  static readonly millisecondsInASecond = 1000;
+  static readonly daysInAWeek = 7;
+  static readonly daysBetween_01_01_1900_and_01_01_1970 = DAYS_BETWEEN_1900_AND_1970;
+
+  /** UTC minus local time at present, in milliseconds. */
+  static getTimeZoneOffset(): number {
+    return new Date().getTimezoneOffset() * DateTimeUtils.millisecondsInAMinute;
+  }
+
+  /** To the nearest millisecond. */
+  static variantTimeToJsTime(variantTime: number): number {
+    return Math.round((variantTime - VARIANT_TIME_OF_1970) * MILLISECONDS_IN_A_DAY);
+  }
+
+  static jsTimeToVariantTime(milliseconds: number): number {
+    return milliseconds / MILLISECONDS_IN_A_DAY + VARIANT_TIME_OF_1970;
+  }
+
   /** The day of one date with the time of day of another; null unless both are dates. */
   static combine(date: unknown, time: unknown): Date | null {
     if (!isDate(date) || !isDate(time)) return null;

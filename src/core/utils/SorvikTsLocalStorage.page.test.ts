@@ -54,7 +54,7 @@ test.each([
   ['', ''],
 ])('server "%s" counts as "%s"', (name, part) => {
   storage.setServer(name);
-  expect(storage._server).toBe(part);
+  expect(storage['_server']).toBe(part);
 });
 
 describe.each(['browser', 'station'])('in the %s', (place) => {

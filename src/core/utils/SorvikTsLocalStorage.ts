@@ -12,9 +12,9 @@ export class SorvikTsLocalStorage {
   static registered = false;
   static logger: SorvikTsLogger;
 
-  _server = '';
-  _user = '';
-  _additionalKeyParts: unknown[] = [];
+  private _server = '';
+  private _user = '';
+  private _additionalKeyParts: unknown[] = [];
 
   /** Creates the page's instance; nothing else works before. */
   static register(logger: SorvikTsLogger): void {

@@ -9,8 +9,8 @@ function openPage(href: string) {
 }
 
 beforeEach(() => {
-  SorvikUtils._onOTPCached = null;
-  SorvikUtils._onOTPNavPaneCached = null;
+  SorvikUtils['_onOTPCached'] = null;
+  SorvikUtils['_onOTPNavPaneCached'] = null;
 });
 
 afterEach(() => {

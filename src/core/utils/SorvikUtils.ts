@@ -19,8 +19,8 @@ export interface StationPage extends HTMLElement {
 export class SorvikUtils {
   static readonly OTPMainDisplay = 'touchpanel';
   static readonly OTPNavPane = 'touchpanel-navigation';
-  static _onOTPCached: boolean | null = null;
-  static _onOTPNavPaneCached: boolean | null = null;
+  private static _onOTPCached: boolean | null = null;
+  private static _onOTPNavPaneCached: boolean | null = null;
 
   static readonly sorvikEnvironmentExists = sorvikEnvironmentExists;
 

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
-import { LimitsTrendLoggerDouble } from '#limitstrend/models/limitsTrendFixture.ts';
+import { LimitsTrendLoggerDouble } from '#hosts/trend/limitsTrendFixture.ts';
 import { LimitsTrendOvelkoCustomBindings } from './LimitsTrendOvelkoCustomBindings.ts';
 import type { SelectionContextData } from './SelectionContextData.ts';
 import { SelectionContextImpl } from './SelectionContextImpl.ts';

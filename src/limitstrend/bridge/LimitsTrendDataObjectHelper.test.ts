@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
+import { createConnectedTrend } from '#hosts/trend/createConnectedTrend.ts';
+import type { TrendChartDouble } from '#hosts/trend/TrendChartDouble.ts';
+import { recordSignals } from '#hosts/trend/TrendChartDouble.ts';
+import { TrendDataObjectDouble } from '#hosts/trend/TrendDataObjectDouble.ts';
 import { TrendFlagEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
-import type { TrendChartDouble } from '#trend/models/TrendChartDouble.ts';
-import { recordSignals } from '#trend/models/TrendChartDouble.ts';
-import { createConnectedTrend } from './createConnectedTrend.ts';
-import { TrendDataObjectDouble } from './TrendDataObjectDouble.ts';
 
 const HOUR = 3_600_000;
 const NOON = Date.UTC(2024, 0, 15, 12);

@@ -1,5 +1,5 @@
+import { DateTimeUtils } from '#core/utils/DateTimeUtils.ts';
 import { ColorUtils } from '#limitstrend/models/ColorUtils.ts';
-import { DateTimeUtils } from '#limitstrend/models/DateTimeUtils.ts';
 import { LimitsTrendAutoScaleMode } from '#limitstrend/models/LimitsTrendAutoScaleMode.ts';
 import { TrendFlagEnum, ViewFlagEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';

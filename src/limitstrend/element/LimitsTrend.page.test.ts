@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
+import { type StartedTrend, startLimitsTrend } from '#hosts/trend/startLimitsTrend.ts';
 import { ViewLimitsEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
-import { type StartedTrend, startLimitsTrend } from './startLimitsTrend.ts';
 
 let started: StartedTrend | null = null;
 afterEach(() => {

@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
+import { LimitsTrendLoggerDouble } from '#hosts/trend/limitsTrendFixture.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import { LimitsTrendDataModelFactory } from '#limitstrend/models/LimitsTrendDataModelFactory.ts';
-import { LimitsTrendLoggerDouble } from '#limitstrend/models/limitsTrendFixture.ts';
 import { LimitsTrendCustomProperties } from './LimitsTrendCustomProperties.ts';
 
 const place = document.createElement('div');

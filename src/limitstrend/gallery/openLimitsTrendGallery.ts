@@ -1,5 +1,5 @@
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
-import { TrendDataObjectDouble } from '#limitstrend/bridge/TrendDataObjectDouble.ts';
+import { TrendDataObjectDouble } from '#hosts/trend/TrendDataObjectDouble.ts';
 import type { LimitsTrend } from '#limitstrend/element/LimitsTrend.ts';
 import { register } from '#limitstrend/limitstrend.ts';
 import {

@@ -1,9 +1,9 @@
 import { afterEach, expect, test } from 'vitest';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
+import { LimitsTrendLoggerDouble } from '#hosts/trend/limitsTrendFixture.ts';
 import { ColorUtils } from './ColorUtils.ts';
 import { LimitsTrendAlarmData } from './LimitsTrendAlarmData.ts';
 import { PriorityEnum } from './LimitsTrendConstants.ts';
-import { LimitsTrendLoggerDouble } from './limitsTrendFixture.ts';
 
 const station = new StationDouble();
 afterEach(() => station.remove());

@@ -1,10 +1,14 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import {
+  createLimitsTrend,
+  type LimitsTrendLoggerDouble,
+  plotRecord,
+} from '#hosts/trend/limitsTrendFixture.ts';
+import { recordSignals, type TrendChartDouble } from '#hosts/trend/TrendChartDouble.ts';
 import type { TrendRange } from '#trend/models/TrendChart.ts';
-import { recordSignals, type TrendChartDouble } from '#trend/models/TrendChartDouble.ts';
 import { maxDataSamplesInCache } from './LimitsTrendConstants.ts';
 import type { LimitsTrendDataCache } from './LimitsTrendDataCache.ts';
 import type { LimitsTrendDataModel } from './LimitsTrendDataModel.ts';
-import { createLimitsTrend, type LimitsTrendLoggerDouble, plotRecord } from './limitsTrendFixture.ts';
 import type { RuntimeDataPacket, RuntimeValue } from './RuntimeDataPacket.ts';
 
 const [HISTORY, RESET, ALARMS, CURRENT, REALTIME] = [1, 2, 4, 64, 128];

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createConnectedTrend } from '#limitstrend/bridge/createConnectedTrend.ts';
-import { TrendDataObjectDouble } from '#limitstrend/bridge/TrendDataObjectDouble.ts';
+import { createConnectedTrend } from '#hosts/trend/createConnectedTrend.ts';
+import { TrendDataObjectDouble } from '#hosts/trend/TrendDataObjectDouble.ts';
 import { TrendFlagEnum, TrendPersistTypeEnum, ViewFlagEnum } from './LimitsTrendConstants.ts';
 
 const HOUR = 3_600_000;

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { SorvikUtils } from '#core/utils/SorvikUtils.ts';
-import { createConnectedTrend } from '#limitstrend/bridge/createConnectedTrend.ts';
-import { TrendDataObjectDouble } from '#limitstrend/bridge/TrendDataObjectDouble.ts';
-import { recordSignals } from '#trend/models/TrendChartDouble.ts';
+import { createConnectedTrend } from '#hosts/trend/createConnectedTrend.ts';
+import { recordSignals } from '#hosts/trend/TrendChartDouble.ts';
+import { TrendDataObjectDouble } from '#hosts/trend/TrendDataObjectDouble.ts';
 import type { LimitsTrendDataModel } from './LimitsTrendDataModel.ts';
 
 const NOON = Date.UTC(2024, 0, 15, 12);
@@ -64,8 +64,8 @@ test('a new line replaces the old one', () => {
 
 test('on a touch panel a drag pans, and no crosshair follows', () => {
   expect([model.traceCanvas.panMode, model.hairlines.crosshairVisible]).toEqual([false, true]);
-  SorvikUtils._onOTPCached = true;
+  SorvikUtils['_onOTPCached'] = true;
   const panel = createConnectedTrend(null).model;
-  SorvikUtils._onOTPCached = null;
+  SorvikUtils['_onOTPCached'] = null;
   expect([panel.traceCanvas.panMode, panel.hairlines.crosshairVisible]).toEqual([true, false]);
 });

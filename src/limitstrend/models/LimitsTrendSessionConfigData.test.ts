@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
-import { createConnectedTrend } from '#limitstrend/bridge/createConnectedTrend.ts';
-import { TrendDataObjectDouble } from '#limitstrend/bridge/TrendDataObjectDouble.ts';
+import { createConnectedTrend } from '#hosts/trend/createConnectedTrend.ts';
+import { TrendDataObjectDouble } from '#hosts/trend/TrendDataObjectDouble.ts';
 import { TrendPersistTypeEnum } from './LimitsTrendConstants.ts';
 import type { LimitsTrendTraceData } from './LimitsTrendTraceData.ts';
 

@@ -1,8 +1,8 @@
 import { StationServices } from '#core/interop/StationServices.ts';
+import { DateTimeUtils } from '#core/utils/DateTimeUtils.ts';
 import { LogGroups } from '#trend/models/LogGroups.ts';
 import { SignalBase } from '#trend/models/SignalBase.ts';
 import type { TrendLogger } from '#trend/models/TrendLogger.ts';
-import { DateTimeUtils } from './DateTimeUtils.ts';
 import {
   SECOND_IN_MILLISEC,
   SessionAverageSamples,

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
-import { recordSignals } from '#trend/models/TrendChartDouble.ts';
+import { createLimitsTrend } from '#hosts/trend/limitsTrendFixture.ts';
+import { recordSignals } from '#hosts/trend/TrendChartDouble.ts';
 import { AxisRangeEditingPositionEnum, TrendPersistTypeEnum } from './LimitsTrendConstants.ts';
 import type { LimitsTrendDataModel } from './LimitsTrendDataModel.ts';
 import type { LimitsTrendTimeData } from './LimitsTrendTimeData.ts';
-import { createLimitsTrend } from './limitsTrendFixture.ts';
 
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;

@@ -1,5 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { recordSignals, type TrendChartDouble } from '#trend/models/TrendChartDouble.ts';
+import {
+  createLimitsTrend,
+  type LimitsTrendLoggerDouble,
+  plotRecord,
+} from '#hosts/trend/limitsTrendFixture.ts';
+import { recordSignals, type TrendChartDouble } from '#hosts/trend/TrendChartDouble.ts';
 import { LimitsTrendAutoScaleMode } from './LimitsTrendAutoScaleMode.ts';
 import {
   LimitTypeEnum,
@@ -11,7 +16,6 @@ import {
 import type { LimitsTrendDataModel } from './LimitsTrendDataModel.ts';
 import type { LimitsTrendTraceCollectionData, ParamsListCallback } from './LimitsTrendTraceCollectionData.ts';
 import type { LimitsTrendTraceData } from './LimitsTrendTraceData.ts';
-import { createLimitsTrend, type LimitsTrendLoggerDouble, plotRecord } from './limitsTrendFixture.ts';
 import type { PlotDataRecord } from './PlotDataRecord.ts';
 
 const SIGNALS = ['added', 'removed', 'updated', 'visible', 'point', 'param', 'scale', 'selection'];

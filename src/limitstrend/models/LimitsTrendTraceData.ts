@@ -10,7 +10,7 @@ const DEFAULT_PARAMS: readonly string[] = ['PV', 'OP', 'SP'];
 /** A value plot, or the aim line or a limit line of one. Its collection announces its changes. */
 export class LimitsTrendTraceData extends TraceData {
   /** A limit line's parameter, such as `$SP.High.Target`, with the names of the limit and of its type. */
-  static readonly _LIMIT_NAME_PATTERN = /\$[^.]*\.([^.]*)\.([^.]*)/;
+  private static readonly _LIMIT_NAME_PATTERN = /\$[^.]*\.([^.]*)\.([^.]*)/;
 
   traceType: TraceTypeEnum = TraceTypeEnum.Value;
   /** Id of the value plot that an aim or limit line belongs to. */

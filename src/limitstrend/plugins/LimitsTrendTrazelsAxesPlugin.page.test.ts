@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
-import { type StartedTrend, startLimitsTrend } from '#limitstrend/element/startLimitsTrend.ts';
+import { type StartedTrend, startLimitsTrend } from '#hosts/trend/startLimitsTrend.ts';
 import { AxisRangeEditingPositionEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 
 const localisation = SorvikTsLocalisation.instance;

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { type StartedTrend, startLimitsTrend } from '#limitstrend/element/startLimitsTrend.ts';
-import { drag, mouse } from '#trend/plugins/pluginFixture.ts';
+import { drag, mouse } from '#hosts/trend/pluginFixture.ts';
+import { type StartedTrend, startLimitsTrend } from '#hosts/trend/startLimitsTrend.ts';
 
 const MINUTE = 60_000;
 const NOW = Date.UTC(2024, 0, 15, 12);

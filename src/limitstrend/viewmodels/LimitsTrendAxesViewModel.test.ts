@@ -1,7 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
+import { createLimitsTrend, plotRecord } from '#hosts/trend/limitsTrendFixture.ts';
 import { AxisRangeEditingPositionEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
-import { createLimitsTrend, plotRecord } from '#limitstrend/models/limitsTrendFixture.ts';
 import { LimitsTrendAxesViewModel } from './LimitsTrendAxesViewModel.ts';
 
 const localisation = SorvikTsLocalisation.instance;

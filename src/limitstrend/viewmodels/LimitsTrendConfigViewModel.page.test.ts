@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
-import { type StartedTrend, startLimitsTrend } from '#limitstrend/element/startLimitsTrend.ts';
+import { type StartedTrend, startLimitsTrend } from '#hosts/trend/startLimitsTrend.ts';
 import { ViewLimitsEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import { TrendConstants } from '#trend/models/TrendConstants.ts';
 

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
-import { type StartedTrend, startLimitsTrend } from '#limitstrend/element/startLimitsTrend.ts';
+import { plotRecord } from '#hosts/trend/limitsTrendFixture.ts';
+import { type StartedTrend, startLimitsTrend } from '#hosts/trend/startLimitsTrend.ts';
 import { TraceFlagEnum, ViewFlagEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
-import { plotRecord } from '#limitstrend/models/limitsTrendFixture.ts';
 import { TrendConstants } from '#trend/models/TrendConstants.ts';
 import type { LegendCurrentValue, LegendTrace } from './LegendTrace.ts';
 

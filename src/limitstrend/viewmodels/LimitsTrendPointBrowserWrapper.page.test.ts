@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
+import { LimitsTrendLoggerDouble } from '#hosts/trend/limitsTrendFixture.ts';
 import { PointBrowserIdEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
-import { LimitsTrendLoggerDouble } from '#limitstrend/models/limitsTrendFixture.ts';
 import { LimitsTrendPointBrowserWrapper } from './LimitsTrendPointBrowserWrapper.ts';
 
 const { TagName, AreaNumber } = PointBrowserIdEnum;

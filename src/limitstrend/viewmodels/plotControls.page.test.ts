@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { type StartedTrend, startLimitsTrend } from '#limitstrend/element/startLimitsTrend.ts';
+import { click, drag } from '#hosts/trend/pluginFixture.ts';
+import { type StartedTrend, startLimitsTrend } from '#hosts/trend/startLimitsTrend.ts';
 import { ViewLimitsEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
-import { click, drag } from '#trend/plugins/pluginFixture.ts';
 
 const NOON = Date.UTC(2024, 0, 15, 12);
 const AT_HALF = NOON - 30 * 60_000;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { answer, ListDouble } from '#hosts/server/ListDouble.ts';
 import { NotifSubscribeRequest } from '#services/wire/generated/Notification.js';
-import { answer, ListDouble } from './ListDouble.ts';
 
 const tab = (name: string, filterDef: string) => ({ name, label: name, filterDef, color: '', default: '' });
 

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { BusDouble } from '#services/services/BusDouble.ts';
+import { BusDouble } from '#hosts/server/BusDouble.ts';
+import { answer, notificationRequests } from '#hosts/server/ListDouble.ts';
 import { EventManagerService } from '#services/services/EventManagerService.ts';
 import { NotificationService } from '#services/services/NotificationService.ts';
 import { SubscriptionService } from '#services/services/SubscriptionService.ts';
 import { NotifSubscribeRequest } from '#services/wire/generated/Notification.js';
-import { answer, notificationRequests } from './ListDouble.ts';
 import { Notifications } from './Notifications.ts';
 
 /** As the host sets them, in this order. */

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { answer, ListDouble } from '#hosts/server/ListDouble.ts';
 import {
   NotifActionRequest,
   NotifActionResponse,
   NotifActionType,
   NotifSubscribeRequest,
 } from '#services/wire/generated/Notification.js';
-import { answer, ListDouble } from './ListDouble.ts';
 
 const FAILED = { status: { status: 1 } };
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { RequestDouble } from '#hosts/server/BusDouble.ts';
+import { answer, ListDouble } from '#hosts/server/ListDouble.ts';
 import { EquipmentPluginSubscriptionService } from '#pelori/data/EquipmentPluginSubscriptionService.ts';
-import type { RequestDouble } from '#services/services/BusDouble.ts';
 import {
   ErrorState,
   type PointValue,
@@ -11,7 +12,6 @@ import {
   SubscribeResponse,
 } from '#services/wire/generated/PointData.js';
 import type { Fields } from '#services/wire/MessageType.ts';
-import { answer, ListDouble } from './ListDouble.ts';
 import { PointDataAccessor } from './PointDataAccessor.ts';
 
 const ALL =

@@ -76,7 +76,7 @@ test('starts on the server’s first view, with one channel to the other pages',
 });
 
 test('ten clicks refresh the session once', async () => {
-  const refresh = vi.spyOn(app, '_doRefreshSession');
+  const refresh = vi.spyOn(app, '_doRefreshSession' as never);
   for (let click = 0; click < 10; click++) document.body.click();
   expect(refresh).toHaveBeenCalledOnce();
 });
@@ -197,7 +197,7 @@ describe('in the station', () => {
     // The page that the station opens, which has shown nothing yet.
     app.rootViewModel.clearView();
     StateManager.storageKey = key;
-    await shows('Pump 3', () => app._loadView());
+    await shows('Pump 3', () => app['_loadView']());
     expect(StateManager.retrieveState(key)).toBeNull();
     // From a table row the page goes on by itself.
     await shows('Pump 4', () => navigateTo('Pump 4', { type: Constants.NAV_CONTEXT_TABULAR_SUMMARY }));

@@ -127,7 +127,7 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
     }
   }
 
-  _loadView(): void {
+  private _loadView(): void {
     this.navigation.loadView();
   }
 
@@ -139,7 +139,7 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
     this.navigation.restoreStateObject(state, key);
   }
 
-  _saveState(): void {
+  private _saveState(): void {
     this.navigation.saveState();
   }
 
@@ -147,11 +147,11 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
     this.navigation.doSaveState(composerVMState);
   }
 
-  _invokeCommand(command: InvokedCommand | null): void {
+  private _invokeCommand(command: InvokedCommand | null): void {
     this.navigation.invokeCommand(command);
   }
 
-  _navigateInternal(
+  private _navigateInternal(
     context: InputContext | null,
     options?: object | null,
     navigationContext?: NavigationContext | null,
@@ -160,20 +160,20 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
     this.navigation.navigateInternal(context, options, navigationContext, previousViewState);
   }
 
-  _onNavigate(message: CompletedNavigation): void {
+  private _onNavigate(message: CompletedNavigation): void {
     this.navigation.onNavigate(message);
     this._doRefreshSession();
   }
 
-  _onStationBeforeNavigate(event: CustomEvent): void {
+  private _onStationBeforeNavigate(event: CustomEvent): void {
     this.navigation.onStationBeforeNavigate(event);
   }
 
-  _onPopState(): void {
+  private _onPopState(): void {
     this.navigation.onPopState();
   }
 
-  _doRefreshSession(): Promise<void> {
+  private _doRefreshSession(): Promise<void> {
     return this.session.refresh();
   }
 
@@ -190,7 +190,7 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
   }
 
   /** Calls that come during the delay are dropped, not postponed. */
-  _throttle(func: () => void, delay: number): () => void {
+  private _throttle(func: () => void, delay: number): () => void {
     let isWaiting = false;
     return () => {
       if (isWaiting) return;

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';

@@ -109,7 +109,7 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
    * Changes the definition itself. What the server wants as cards or a menu becomes a part of that type. A trend takes the
    * place of the frames beside it, and a view of frames alone keeps only its menus while frames are hidden.
    */
-  _preProcessViewDefinition(viewDefinition: ViewDefinitionRecord | null): void {
+  private _preProcessViewDefinition(viewDefinition: ViewDefinitionRecord | null): void {
     const parts = viewDefinition?.pageParts ?? [];
     for (const part of parts) {
       const visualization = ConvUtil.toString(part.visualization);
@@ -135,7 +135,7 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
   }
 
   /** Called for each new section once it has its place. */
-  _mainContentAdded(_viewModel: ContentViewModelBase): void {}
+  protected _mainContentAdded(_viewModel: ContentViewModelBase): void {}
 
   getState(): StateMap {
     const state: StateMap = {};
@@ -151,7 +151,7 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
     );
   }
 
-  _getFilters(): FilterConfigEntry[] {
+  protected _getFilters(): FilterConfigEntry[] {
     return this.mainContentViewModels().flatMap((section) => {
       const filters = section.getFilters();
       if (!filters) return [];
@@ -168,7 +168,7 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
     });
   }
 
-  _filterPagePart(type: unknown): boolean {
+  private _filterPagePart(type: unknown): boolean {
     return (
       typeof this.pagePartFilter === 'string' || this.pagePartFilter.includes(String(type).toLowerCase())
     );

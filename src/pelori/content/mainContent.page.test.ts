@@ -1,8 +1,8 @@
 import ko from 'knockout';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import display from '#pelori/app/display.html?raw';
-import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
 import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';

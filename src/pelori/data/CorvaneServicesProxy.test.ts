@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { BusDouble } from '#hosts/server/BusDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import type { Notice } from '#pelori/notices/Notice.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
-import { BusDouble } from '#services/services/BusDouble.ts';
 import {
   CreateCursorRequest,
   CursorUpdate,

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { bus } from '#pelori/page/Bus.ts';
-import { ServerDataDouble } from './ServerDataDouble.ts';
 import { TableCursorProvider, type TableRequest } from './TableCursorProvider.ts';
 
 const BY_NAME = { orderedSorts: [{ column: 'Name', direction: 'ascending' }] };

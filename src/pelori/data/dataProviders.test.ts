@@ -1,10 +1,10 @@
 import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { EquipmentListProvider } from './EquipmentListProvider.ts';
 import { GenericDataWriter } from './GenericDataWriter.ts';
 import { PointHistoryProvider } from './PointHistoryProvider.ts';
-import { ServerDataDouble } from './ServerDataDouble.ts';
 import { ServerDataProvider } from './ServerDataProvider.ts';
 import { ViewDefinitionProvider } from './ViewDefinitionProvider.ts';
 

@@ -1,9 +1,9 @@
 import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { raiseStationEvent } from '#hosts/station/pageElements.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
-import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { DisplayLinksApp, type DisplayLinksView } from './DisplayLinksApp.ts';
 

@@ -75,7 +75,7 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
     GenericDataProvider.uninitialise();
   }
 
-  _onStationBeforeNavigate(event: CustomEvent<string | null>): void {
+  private _onStationBeforeNavigate(event: CustomEvent<string | null>): void {
     const url = event.detail;
     if (!url) return;
     // Tells the station that the page navigates by itself.
@@ -85,7 +85,7 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
     if (view != null) this.rootViewModel.switchView?.(view);
   }
 
-  _onStationTransitionComplete({ detail: url }: CustomEvent<string | null>): void {
+  private _onStationTransitionComplete({ detail: url }: CustomEvent<string | null>): void {
     if (!url) return;
     const query = queryOf(url);
     if (query.has(Constants.URL_PARAM_DEST)) {
@@ -98,19 +98,19 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
     PeloriFunctionalLogger.info(`App::_onStationTransitionComplete | URL: ${url}`);
   }
 
-  _onSwitchAsset({ detail: asset }: CustomEvent<string | null>): void {
+  private _onSwitchAsset({ detail: asset }: CustomEvent<string | null>): void {
     if (!asset) return;
     this.rootViewModel.switchAsset(asset);
     PeloriFunctionalLogger.info(`App::_onSwitchAsset | Asset: ${asset}`);
   }
 
-  _onOperatorChanged({ detail: operatorId }: CustomEvent<string | null>): void {
+  private _onOperatorChanged({ detail: operatorId }: CustomEvent<string | null>): void {
     if (!operatorId) return;
     this.rootViewModel.operatorChanged(operatorId);
     PeloriFunctionalLogger.info(`App::_onOperatorChanged | Operator: ${operatorId}`);
   }
 
-  _onDisplayLinksLoaded(): void {
+  private _onDisplayLinksLoaded(): void {
     PeloriFunctionalLogger.info('App::_onDisplayLinksLoaded | Reloading links...');
     this.rootViewModel.clearView();
     const displayLinks = StationAutomation.getDisplayLinkGroups();

@@ -18,7 +18,7 @@ export class IndicatorArrowBinding extends IndicatorBinding {
     path.style.fill = renderInfo.colour ?? String(params.fillColor ?? NORMAL_COLOUR);
   };
 
-  _setValue({ style }: SVGSVGElement, percent: number | null): void {
+  private _setValue({ style }: SVGSVGElement, percent: number | null): void {
     style.left = percent == null ? '0' : `${percent.toFixed(6)}%`;
   }
 }

@@ -28,7 +28,7 @@ export class IndicatorBarBinding extends IndicatorBinding {
     fill.style.backgroundColor = colour ?? String(fillColor ?? '');
   }
 
-  _setValue(
+  private _setValue(
     element: HTMLElement,
     fill: HTMLElement,
     { value, origin }: { value: number | null; origin: number | null },

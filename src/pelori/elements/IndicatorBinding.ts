@@ -37,34 +37,34 @@ export class IndicatorBinding {
     return Object.fromEntries(params.map(([name, value]) => [name, ko.unwrap(value)]));
   }
 
-  _isValidNumber(value: unknown): value is number {
+  private _isValidNumber(value: unknown): value is number {
     return typeof value === 'number' && !Number.isNaN(value);
   }
 
-  _getRange(params: IndicatorParams): { min: unknown; max: unknown } {
+  private _getRange(params: IndicatorParams): { min: unknown; max: unknown } {
     return { min: params.visibleMin ?? params.min, max: params.visibleMax ?? params.max };
   }
 
   /** From 0 to 1. */
-  _calcRatio(value: unknown, { min, max }: { min: unknown; max: unknown }): number | null {
+  private _calcRatio(value: unknown, { min, max }: { min: unknown; max: unknown }): number | null {
     if (!this._isValidNumber(value) || !this._isValidNumber(min) || !this._isValidNumber(max)) return null;
     if (min >= max) return null;
     if (value <= min) return 0;
     return value >= max ? 1 : (value - min) / (max - min);
   }
 
-  _calcRatioFromParams(params: IndicatorParams): IndicatorPlaces {
+  private _calcRatioFromParams(params: IndicatorParams): IndicatorPlaces {
     const range = this._getRange(params);
     return { value: this._calcRatio(params.value, range), origin: this._calcRatio(params.origin, range) };
   }
 
-  _calcPercentFromParams(params: IndicatorParams): IndicatorPlaces {
+  protected _calcPercentFromParams(params: IndicatorParams): IndicatorPlaces {
     const { value, origin } = this._calcRatioFromParams(params);
     return { value: value && value * 100, origin: origin && origin * 100 };
   }
 
   /** A value without a place in its range counts as not a number. */
-  _getRenderInfo(params: IndicatorParams, { value }: IndicatorPlaces): QualityRenderInfo {
+  protected _getRenderInfo(params: IndicatorParams, { value }: IndicatorPlaces): QualityRenderInfo {
     return QualityRendering.getRenderInfo({ ...params, value, quality: params.quality });
   }
 }

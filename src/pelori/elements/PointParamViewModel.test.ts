@@ -1,6 +1,6 @@
 import type { Subscribable } from 'knockout';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { type CellData, PointParamViewModel } from './PointParamViewModel.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { NavigationListViewModel } from './NavigationListViewModel.ts';
 

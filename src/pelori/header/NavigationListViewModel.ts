@@ -102,12 +102,12 @@ export class NavigationListViewModel {
     this.requestWindow(rowIndex, (data) => this._onListReopened(data, rowIndex));
   }
 
-  _computeWindow(rowIndex: number): { offset: number; windowSize: number } {
+  private _computeWindow(rowIndex: number): { offset: number; windowSize: number } {
     const windowSize = NavigationListViewModel.WINDOW_SIZE;
     return { offset: Math.max(rowIndex - windowSize / 2, 0), windowSize };
   }
 
-  _onListCreated(listId: string, data: NavigationListData | null, rowIndex: number): void {
+  private _onListCreated(listId: string, data: NavigationListData | null, rowIndex: number): void {
     if (!data) {
       PeloriFunctionalLogger.error('NavigationListViewModel::_onListCreated | No data');
       return;
@@ -117,7 +117,7 @@ export class NavigationListViewModel {
     this.visible(true);
   }
 
-  _onListReopened(data: NavigationListData | null, rowIndex: number): void {
+  private _onListReopened(data: NavigationListData | null, rowIndex: number): void {
     if (!data) {
       PeloriFunctionalLogger.error('NavigationListViewModel::_onListReopened | No data');
       this.reset();
@@ -127,12 +127,12 @@ export class NavigationListViewModel {
     this.visible(true);
   }
 
-  _onDataUpdate(data: NavigationListData | null): void {
+  private _onDataUpdate(data: NavigationListData | null): void {
     if (data) this._processDataUpdate(data, this.currentRowIndex);
     else PeloriFunctionalLogger.error('NavigationListViewModel::_onDataUpdate | No data');
   }
 
-  _processDataUpdate(data: NavigationListData, currentRowIndex: number): void {
+  private _processDataUpdate(data: NavigationListData, currentRowIndex: number): void {
     const offset = ConvUtil.toNumber(data.offset);
     this.offset = offset;
     this.totalRows = ConvUtil.toNumber(data.totalRows);
@@ -149,7 +149,7 @@ export class NavigationListViewModel {
     this._updateItems();
   }
 
-  _updateCurrentIndex(rowIndex: number): void {
+  private _updateCurrentIndex(rowIndex: number): void {
     const index = rowIndex - (this.offset ?? 0);
     const isHeld = this.items[index] !== undefined;
     if (!isHeld) {
@@ -162,7 +162,7 @@ export class NavigationListViewModel {
   }
 
   /** Near the ends of the window the menu has as many entries as elsewhere. */
-  _updateItems(): void {
+  private _updateItems(): void {
     const { currentItemIndex: index, items } = this;
     if (index < 0) {
       this._clearVisibleItems();
@@ -177,14 +177,14 @@ export class NavigationListViewModel {
     showNeighbour(this.next, items[index + 1]);
   }
 
-  _clearItems(): void {
+  private _clearItems(): void {
     this.currentItemIndex = -1;
     this.currentRowIndex = -1;
     this.items = [];
     this._clearVisibleItems();
   }
 
-  _clearVisibleItems(): void {
+  private _clearVisibleItems(): void {
     this.visibleNavList([]);
     this.previous.reset();
     this.next.reset();

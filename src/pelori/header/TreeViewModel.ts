@@ -2,7 +2,7 @@ import ko from 'knockout';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
-import type { SelectionChangedMessage } from '#pelori/tables/PaginationControl.ts';
+import type { SelectionChangedMessage } from '#pelori/tables/PaginationViewModel.ts';
 import { PinTreeViewModel } from './HeaderLinkViewModels.ts';
 
 /** The station's element that hosts its asset tree. */

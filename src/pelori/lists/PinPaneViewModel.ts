@@ -12,7 +12,7 @@ import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
-import type { SelectionChangedMessage } from '#pelori/tables/PaginationControl.ts';
+import type { SelectionChangedMessage } from '#pelori/tables/PaginationViewModel.ts';
 import type { Asset, AssetModel } from '#services/wire/generated/PointData.js';
 import type { CalloutRequestMessage } from './CalloutBinding.ts';
 import type { MenuRow } from './TabularMenuViewModels.ts';
@@ -230,14 +230,14 @@ export class PinPaneViewModel {
     this._navigateHome({ clearPinPane: 'true' });
   }
 
-  _navigateHome(context: InputContext | null = null): void {
+  private _navigateHome(context: InputContext | null = null): void {
     const command = new CommandConfig();
     command.action = Constants.TOPIC_COMMAND_NAVIGATEINTERNAL;
     command.context = context;
     publishCommand({ command });
   }
 
-  _saveState(): PinPaneState {
+  private _saveState(): PinPaneState {
     const selected = this._selectedList.peek();
     const state: PinPaneState = {
       visible: this.visible.peek(),
@@ -253,27 +253,27 @@ export class PinPaneViewModel {
   }
 
   /** Chooses a list without leading to its display. */
-  _selectValueInEquipmentList(tagName: string | undefined): boolean {
+  private _selectValueInEquipmentList(tagName: string | undefined): boolean {
     if (!tagName) return false;
     const row = this.equipmentLists.peek().find((list) => this.getItemPoint(list) === tagName);
     if (row) this._selectedList(row);
     return row !== undefined;
   }
 
-  _togglePinTree(): void {
+  private _togglePinTree(): void {
     // Closes the drop-down that may hold the button.
     bus.publish(Constants.EVENT_SELECTION_CHANGED, { caller: this } satisfies SelectionChangedMessage);
     this.isPinned = !this.visible.peek();
     this.visible(this.isPinned);
   }
 
-  _changeSelectedList(row: MenuRow | null): void {
+  private _changeSelectedList(row: MenuRow | null): void {
     const text = row && `${this.getItemText(row)} (${this.getItemPoint(row)})`;
     PeloriFunctionalLogger.info(`PinPaneViewModel::_changeSelectedList | Change to list ${text}`);
     if (row?.command) publishCommand({ command: row.command });
   }
 
-  _waitForList({ list, message }: WaitForListMessage): void {
+  private _waitForList({ list, message }: WaitForListMessage): void {
     if (!list) return;
     const selected = this._selectedList.peek();
     const tagName = selected && this.getItemPoint(selected);
@@ -286,7 +286,7 @@ export class PinPaneViewModel {
     this.chooseSavedList();
   }
 
-  _saveList(): void {
+  private _saveList(): void {
     const selected = this._selectedList.peek();
     const tagName = selected && this.getItemPoint(selected);
     if (!tagName) return;
@@ -314,7 +314,7 @@ export class PinPaneViewModel {
     });
   }
 
-  _deleteList(): void {
+  private _deleteList(): void {
     const selected = this._selectedList.peek();
     const tagName = selected && this.getItemPoint(selected);
     if (!tagName) return;
@@ -331,7 +331,7 @@ export class PinPaneViewModel {
   }
 
   /** Leaves the list itself chosen: it can be saved empty. */
-  _clearList(): void {
+  private _clearList(): void {
     this.editAtTopLevel();
     this.selectedListItems([]);
     this.selectedListItemFullNames([]);

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
-import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { bus } from '#pelori/page/Bus.ts';

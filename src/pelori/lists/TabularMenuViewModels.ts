@@ -30,12 +30,12 @@ export class TabularMenuViewModels extends MainContentViewModelBase {
   readonly menuViewModels: TabularViewModel[] = [];
   readonly menuPublishers: ko.Computed<MenuRow[]>[] = [];
 
-  override _mainContentAdded(viewModel: ContentViewModelBase): void {
+  protected override _mainContentAdded(viewModel: ContentViewModelBase): void {
     if (viewModel instanceof TabularViewModel) this.addMenu(viewModel);
   }
 
   /** The filter pane offers what is on display. */
-  override _getFilters(): FilterConfigEntry[] {
+  protected override _getFilters(): FilterConfigEntry[] {
     return [];
   }
 

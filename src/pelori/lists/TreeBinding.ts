@@ -1,7 +1,7 @@
 import ko, { type BindingContext, type MaybeObservable } from 'knockout';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
-import type { AssetTreeNodeViewModel } from './AssetTreeViewModel.ts';
+import type { AssetTreeNodeViewModel } from './AssetTreeViewModelView.ts';
 
 type Node = AssetTreeNodeViewModel;
 

@@ -7,7 +7,7 @@ import { TreeViewModel } from '#pelori/header/TreeViewModel.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
-import { AssetTreeViewModelView } from './AssetTreeViewModel.ts';
+import { AssetTreeViewModelView } from './AssetTreeViewModelView.ts';
 import assetTree from './assetTree.html?raw';
 
 interface Asset {

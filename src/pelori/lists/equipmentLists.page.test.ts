@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import type { InvokeCommandMessage } from '#pelori/commands/publishCommand.ts';
-import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ListDialogViewModel } from './ListDialogViewModel.ts';

@@ -11,13 +11,13 @@ export class ImageBinding {
     valueAccessor: () => MaybeObservable<string | null | undefined>,
   ): void => this._setImageSource(ko.unwrap(valueAccessor()), element);
 
-  _resolveImagePath(filename: string | null | undefined): string | null {
+  private _resolveImagePath(filename: string | null | undefined): string | null {
     if (!filename) return null;
     const stationPath = PathUtils.resolveStationPath(filename);
     return stationPath ? PathUtils.toFileUrl(stationPath) : resolveThemePicture(filename);
   }
 
-  _setImageSource(imageName: string | null | undefined, element: HTMLImageElement): void {
+  private _setImageSource(imageName: string | null | undefined, element: HTMLImageElement): void {
     const path = this._resolveImagePath(imageName);
     if (path) PeloriFunctionalLogger.debug(() => `ImageBinding::update | ${imageName} -> ${path}`);
     // The browser loads a picture anew even when it is set to the same.

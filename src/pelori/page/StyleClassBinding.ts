@@ -11,7 +11,7 @@ export class StyleClassBinding {
     StyleClassBinding._setStyleClasses(element, ko.unwrap(valueAccessor()));
   }
 
-  static _setStyleClasses(elem: Element, styleClasses: Classes): void {
+  private static _setStyleClasses(elem: Element, styleClasses: Classes): void {
     const previous = StyleClassBinding._getClasses(elem);
     if (previous === styleClasses) return;
     const classes = split(styleClasses);
@@ -20,11 +20,11 @@ export class StyleClassBinding {
     StyleClassBinding._setClasses(elem, styleClasses);
   }
 
-  static _getClasses(elem: Element): Classes {
+  private static _getClasses(elem: Element): Classes {
     return (elem as unknown as Record<string, Classes>)[StyleClassBinding.CLASSES_DATA];
   }
 
-  static _setClasses(elem: Element, styleClasses: Classes): void {
+  private static _setClasses(elem: Element, styleClasses: Classes): void {
     (elem as unknown as Record<string, Classes>)[StyleClassBinding.CLASSES_DATA] = styleClasses;
   }
 }

@@ -1,8 +1,8 @@
 import ko from 'knockout';
 import { afterEach, expect, test, vi } from 'vitest';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { type DirectDataSubscription, GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
-import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import type { CellData } from '#pelori/elements/PointParamViewModel.ts';
 import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';

@@ -1,8 +1,8 @@
 import ko from 'knockout';
 import { afterEach, beforeAll, expect, test } from 'vitest';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import type { InvokeCommandMessage } from '#pelori/commands/publishCommand.ts';
-import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
 import { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
 import placeholders from '#pelori/elements/elementPlaceholders.html?raw';
 import type { CellData } from '#pelori/elements/PointParamViewModel.ts';

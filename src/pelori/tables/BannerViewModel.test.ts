@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { ViewModelSelector } from '#pelori/elements/ViewModelSelector.ts';

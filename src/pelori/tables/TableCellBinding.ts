@@ -49,7 +49,7 @@ export class TableCellBinding {
   }
 
   /** Leaves an observable for the handler to read. */
-  static _buildValueAccessor(
+  private static _buildValueAccessor(
     viewModel: object,
     propertyOrDescendentProperties: MemberPath | undefined,
   ): () => unknown {

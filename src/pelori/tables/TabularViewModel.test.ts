@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { ViewModelSelector } from '#pelori/elements/ViewModelSelector.ts';
@@ -128,7 +128,7 @@ test('a table whose request fails stops waiting for the answer', () => {
 
   const unanswered = makeTable();
   const reply = server.replyTo('createTableCursor');
-  unanswered._setSort('Flow', 'ascending');
+  unanswered['_setSort']('Flow', 'ascending');
   expect(unanswered.isLoadingData()).toBe(true);
   reply(null, null);
   expect([unanswered.isLoadingData(), unanswered.outdatedText()]).toEqual([
@@ -327,9 +327,9 @@ test('only its own page bar and sort control move a table', () => {
   expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 15, 15]]);
   expect([table.scrollOffset(), other.scrollOffset()]).toEqual([15, 0]);
 
-  table._setSort('Flow');
+  table['_setSort']('Flow');
   expect([server.takeRequests().length, table.sort()]).toEqual([1, null]);
-  table._setSort('Flow', 'ascending');
+  table['_setSort']('Flow', 'ascending');
   table.sortControl.toggleSort('Flow');
   table.sortControl.toggleSort('Name');
   expect(server.takeRequests().map(([, , sort]) => sort)).toEqual(

@@ -19,9 +19,9 @@ import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import type { TypeSpecificFilter } from '#pelori/page/PostboxMessages.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import type { ContentViewModelBase, PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
-import { PaginationViewModel, type SelectionChangedMessage } from './PaginationControl.ts';
+import { PaginationViewModel, type SelectionChangedMessage } from './PaginationViewModel.ts';
 import { RowViewModel } from './RowViewModel.ts';
-import { type SortChangedMessage, SortControlViewModel } from './SortControl.ts';
+import { type SortChangedMessage, SortControlViewModel } from './SortControlViewModel.ts';
 import { TabularViewModelBase } from './TabularViewModelBase.ts';
 
 /** What a table finds again when its view is built anew. */
@@ -374,18 +374,18 @@ export class TabularViewModel extends TabularViewModelBase {
   }
 
   /** Takes so many rows from the end, or all. */
-  _removeRows(count = this.rowViewModels.peek().length): void {
+  private _removeRows(count = this.rowViewModels.peek().length): void {
     const remaining = Math.max(this.rowViewModels.peek().length - count, 0);
     for (const row of this.rowViewModels.splice(remaining)) row.dispose();
   }
 
-  _setSort(columnName?: string | null, direction?: string | null): void {
+  private _setSort(columnName?: string | null, direction?: string | null): void {
     const current = this.sort.peek();
     const sort = new SortDefinition(columnName ?? current?.name ?? '', direction ?? current?.direction ?? '');
     this.requestServerData(null, null, sort);
   }
 
-  _typeSpecificFilterChanged(message: Record<string, TypeSpecificFilter[]>): void {
+  private _typeSpecificFilterChanged(message: Record<string, TypeSpecificFilter[]>): void {
     const names = this._getActiveFiltersForThisTable(message);
     if (!names || isDeepEqual(names, this.activeFilters.peek())) return;
     PeloriFunctionalLogger.info(
@@ -395,13 +395,13 @@ export class TabularViewModel extends TabularViewModelBase {
     this.refresh();
   }
 
-  _getActiveFiltersForThisTable(message: Record<string, TypeSpecificFilter[]>): string[] | null {
+  private _getActiveFiltersForThisTable(message: Record<string, TypeSpecificFilter[]>): string[] | null {
     const filters = message[Utils.getTableKey(this.context)];
     return filters?.length ? filters.map(({ name }) => name) : null;
   }
 
   /** @param init the section is being set up: its state changes, and no request follows */
-  _filterShortcut({ command }: FilterShortcutMessage, init = false): void {
+  private _filterShortcut({ command }: FilterShortcutMessage, init = false): void {
     const { name, ownerName, isReset, sort, direction } = command;
     if (this.tableId !== null && (ownerName === this.tableId || name === this.tableId)) {
       if (sort) this.sort(new SortDefinition(sort, direction ?? ''));
@@ -417,7 +417,7 @@ export class TabularViewModel extends TabularViewModelBase {
     if (!init) this.refresh();
   }
 
-  _restorePreviousState(stateMap: StateMap | null | undefined, expanded: unknown): void {
+  private _restorePreviousState(stateMap: StateMap | null | undefined, expanded: unknown): void {
     const state = stateMap?.[Utils.getTableKey(this.context)] as SectionState | null | undefined;
     if (state) {
       if (state.windowSize != null) this._scrollWindowSizeDesired(state.windowSize);

@@ -27,7 +27,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
   /** Index of the window's first row in the whole table. */
   readonly scrollOffset = ko.observable(0);
   /** The wanted size of the window; written directly where no request shall follow. */
-  readonly _scrollWindowSizeDesired = ko.observable(0);
+  protected readonly _scrollWindowSizeDesired = ko.observable(0);
   readonly scrollWindowSizeDesired = ko.pureComputed({
     read: this._scrollWindowSizeDesired,
     write: (size) => {
@@ -47,10 +47,10 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     this.tableCursorProvider.isCurrent() ? '' : outdatedText(this.lastUpdateTime()),
   );
 
-  readonly _expectedSeqNo = new NumberedSequence();
+  private readonly _expectedSeqNo = new NumberedSequence();
   /** Updates that came too early, in their order. */
-  readonly _dataBuffer: UpdateInfo[] = [];
-  _enableDataUpdate = true;
+  private readonly _dataBuffer: UpdateInfo[] = [];
+  protected _enableDataUpdate = true;
   /** Whether the elements of the cells can be made. */
   cellsReady = false;
 
@@ -215,16 +215,16 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     this._flushIfCellsReady();
   }
 
-  _insertIntoBuffer(update: UpdateInfo): void {
+  private _insertIntoBuffer(update: UpdateInfo): void {
     insertInOrder(this._dataBuffer, update);
   }
 
-  _flushIfCellsReady(): void {
+  private _flushIfCellsReady(): void {
     if (this.cellsReady) this._flushBuffer();
   }
 
   /** Hands on what follows the last update without a gap; what a complete update has overtaken is dropped. */
-  _flushBuffer(): void {
+  private _flushBuffer(): void {
     for (let next = this._dataBuffer[0]; next; next = this._dataBuffer[0]) {
       const delta = NumberedSequence.compareWrapped(
         sequenceNumber(next) ?? 0,
@@ -236,7 +236,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     }
   }
 
-  _flushUpdate(update: UpdateInfo): void {
+  private _flushUpdate(update: UpdateInfo): void {
     this.lastUpdateTime(Date.now());
     const number = sequenceNumber(update);
     if (number !== null) {
@@ -254,15 +254,15 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
   }
 
   /** Tells the page that the rows have changed. */
-  _postDataUpdateMessage(): void {
+  private _postDataUpdateMessage(): void {
     new DataUpdateMessage(this.tableId ?? '').post();
   }
 
-  _isCompleteUpdate(update: UpdateInfo): boolean {
+  private _isCompleteUpdate(update: UpdateInfo): boolean {
     return isCompleteUpdate(update, { isVisible: this.isVisible.peek(), totalRows: this.totalRows.peek() });
   }
 
-  _isZeroRowUpdate({ totalRows, rows }: UpdateInfo): boolean {
+  private _isZeroRowUpdate({ totalRows, rows }: UpdateInfo): boolean {
     return ConvUtil.toNumber(totalRows) === 0 && !rows?.length;
   }
 

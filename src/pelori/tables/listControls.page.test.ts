@@ -5,9 +5,9 @@ import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { SortDefinition } from '#pelori/data/ViewDefinition.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { PaginationViewModel, type SelectionChangedMessage } from './PaginationControl.ts';
+import { PaginationViewModel, type SelectionChangedMessage } from './PaginationViewModel.ts';
 import pagination from './pagination.html?raw';
-import { type SortChangedMessage, SortControlViewModel } from './SortControl.ts';
+import { type SortChangedMessage, SortControlViewModel } from './SortControlViewModel.ts';
 import sortControl from './sortControl.html?raw';
 
 let subscription: BusSubscription;

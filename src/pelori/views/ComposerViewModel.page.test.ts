@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
-import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import type { NavigationRecord } from '#pelori/page/PostboxMessages.ts';

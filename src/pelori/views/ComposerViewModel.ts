@@ -13,7 +13,7 @@ import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { OnNavigateMessage } from '#pelori/page/PostboxMessages.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
-import type { SelectionChangedMessage } from '#pelori/tables/PaginationControl.ts';
+import type { SelectionChangedMessage } from '#pelori/tables/PaginationViewModel.ts';
 import { AssetView } from './AssetView.ts';
 import { EquipmentView } from './EquipmentView.ts';
 import { GlobalViewModels } from './GlobalViewModels.ts';

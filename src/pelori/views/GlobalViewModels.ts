@@ -1,11 +1,11 @@
 import { Singleton } from '#core/utils/Singleton.ts';
-import { ContentLinksViewModel } from '#pelori/header/ContentLinksControl.ts';
-import { FilterControlViewModel } from '#pelori/header/FilterControl.ts';
+import { ContentLinksViewModel } from '#pelori/header/ContentLinksViewModel.ts';
+import { FilterControlViewModel } from '#pelori/header/FilterControlViewModel.ts';
 import { HeaderItems } from '#pelori/header/HeaderItems.ts';
 import { HomeLinkViewModel, LogoutLinkViewModel } from '#pelori/header/HeaderLinkViewModels.ts';
 import { HeaderTitles } from '#pelori/header/HeaderTitles.ts';
 import { TreeViewModel } from '#pelori/header/TreeViewModel.ts';
-import { AssetTreeViewModelView } from '#pelori/lists/AssetTreeViewModel.ts';
+import { AssetTreeViewModelView } from '#pelori/lists/AssetTreeViewModelView.ts';
 import { ListDialogViewModel } from '#pelori/lists/ListDialogViewModel.ts';
 import { PinPaneViewModel } from '#pelori/lists/PinPaneViewModel.ts';
 import { TabularMenuViewModels } from '#pelori/lists/TabularMenuViewModels.ts';

@@ -69,12 +69,12 @@ export class ViewBase {
   /** Called before a navigation is sent to the server; may change what it asks for. */
   onNavigate(_navigationContext: NavigationContext | null | undefined, _context: InputContext): void {}
 
-  _getMainContentType({ pageParts }: ViewDefinitionRecord): new () => MainContentViewModelBase {
+  private _getMainContentType({ pageParts }: ViewDefinitionRecord): new () => MainContentViewModelBase {
     const isDetail = pageParts?.some(({ type }) => type === 'parameters' || type === 'notificationList');
     return isDetail ? DetailSummaryViewModel : LinearMainContentViewModel;
   }
 
-  _createMainContent(ClassType: new () => MainContentViewModelBase): MainContentViewModelBase {
+  private _createMainContent(ClassType: new () => MainContentViewModelBase): MainContentViewModelBase {
     if (this.mainContent?.constructor === ClassType) return this.mainContent;
     this.mainContent?.clearView();
     this.mainContent = new ClassType();

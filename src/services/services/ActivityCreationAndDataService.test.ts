@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { BusDouble } from '#hosts/server/BusDouble.ts';
 import {
   ActMngrSubscribeStatus,
   CreateActivityReply,
@@ -9,7 +10,6 @@ import {
   WriteParametersRequest,
 } from '#services/wire/generated/ActivityManagerInterface.js';
 import { ActivityCreationAndDataService } from './ActivityCreationAndDataService.ts';
-import { BusDouble } from './BusDouble.ts';
 
 let bus: BusDouble;
 let service: ActivityCreationAndDataService;

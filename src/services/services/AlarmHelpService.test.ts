@@ -1,5 +1,6 @@
 import { take } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { BusDouble, type RequestDouble } from '#hosts/server/BusDouble.ts';
 import {
   AlarmHelpForPointSubscribeReply,
   AlarmHelpForPointSubscribeRequest,
@@ -8,7 +9,6 @@ import {
   AlarmHelpSubscribeStatus,
 } from '#services/wire/generated/AlarmHelp.js';
 import { AlarmHelpService } from './AlarmHelpService.ts';
-import { BusDouble, type RequestDouble } from './BusDouble.ts';
 
 const { ALMHLP_TYP_ORVELT, ALMHLP_TYP_LIMITNAMES, ALMHLP_TYP_LIMITHELP } = AlarmHelpReplyType;
 const { ALMHLP_SUBFUNC_CANCEL, ALMHLP_SUBFUNC_KEEPALIVE } = AlarmHelpSubscribeFunction;

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { BusDouble, type RequestDouble } from '#hosts/server/BusDouble.ts';
 import {
   SubscribeUnitTimelineReply,
   SubscribeUnitTimelineRequest,
   UnitTimelineSubscribeFunction,
   UnitTimelineSubscribeStatus,
 } from '#services/wire/generated/ActivityManagerInterface.js';
-import { BusDouble, type RequestDouble } from './BusDouble.ts';
 import { UnitTimelineService } from './UnitTimelineService.ts';
 
 const { UT_SUBFUNC_SUBSCRIBE, UT_SUBFUNC_CANCEL, UT_SUBFUNC_KEEPALIVE } = UnitTimelineSubscribeFunction;

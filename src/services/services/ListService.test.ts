@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { BusDouble } from '#hosts/server/BusDouble.ts';
 import {
   DeletePointListRequest,
   PointListDeleted,
@@ -6,7 +7,6 @@ import {
   PointListUpdate,
   UpdatePointListRequest,
 } from '#services/wire/generated/EquipmentServices.js';
-import { BusDouble } from './BusDouble.ts';
 import { ListService } from './ListService.ts';
 
 test('makes, renames and deletes a list', () => {

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { BusDouble } from '#hosts/server/BusDouble.ts';
 import {
   NotifActionRequest,
   NotifActionType,
@@ -6,7 +7,6 @@ import {
   NotifSubscribeResponse,
   NotifSubscribeType,
 } from '#services/wire/generated/Notification.js';
-import { BusDouble } from './BusDouble.ts';
 import { EventManagerService } from './EventManagerService.ts';
 import { NotificationService } from './NotificationService.ts';
 

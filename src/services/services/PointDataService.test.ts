@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { BusDouble } from '#hosts/server/BusDouble.ts';
 import { ProcessedPointValue } from '#services/entities/ProcessedPointValue.ts';
 import {
   EnumValuesRequest,
@@ -12,7 +13,6 @@ import {
   WritePointResponse,
 } from '#services/wire/generated/PointData.js';
 import type { Fields } from '#services/wire/MessageType.ts';
-import { BusDouble } from './BusDouble.ts';
 import { PointDataService } from './PointDataService.ts';
 
 const { FIELD_VALUE, FIELD_TYPE, FIELD_STATUS, FIELD_QUALITY, FIELD_RANGE_LO, FIELD_RANGE_HI } =

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { BusDouble } from '#hosts/server/BusDouble.ts';
 import { SubscriptionStatus } from '#services/entities/SubscriptionStatus.ts';
 import {
   SubscribeFunction,
@@ -6,7 +7,6 @@ import {
   SubscribeHistoryResponse,
   SubscribeStatus,
 } from '#services/wire/generated/PointData.js';
-import { BusDouble } from './BusDouble.ts';
 import { PointHistorySubscriptionService } from './PointHistorySubscriptionService.ts';
 
 const { SUBFUNC_SUBSCRIBE, SUBFUNC_CANCEL, SUBFUNC_KEEPALIVE } = SubscribeFunction;

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { BusDouble, type RequestDouble } from '#hosts/server/BusDouble.ts';
 import { Subscription } from '#services/entities/Subscription.ts';
 import { SubscriptionStatus } from '#services/entities/SubscriptionStatus.ts';
 import {
@@ -11,7 +12,6 @@ import {
   SubscribeStatus,
 } from '#services/wire/generated/PointData.js';
 import type { Fields } from '#services/wire/MessageType.ts';
-import { BusDouble, type RequestDouble } from './BusDouble.ts';
 import { SubscriptionService } from './SubscriptionService.ts';
 
 const { SUBFUNC_SUBSCRIBE, SUBFUNC_CANCEL, SUBFUNC_KEEPALIVE, SUBFUNC_PAUSE, SUBFUNC_RESUME } =

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { BusDouble } from '#hosts/server/BusDouble.ts';
 import {
   GetSuppressionStatusReply,
   GetSuppressionStatusRequest,
@@ -6,7 +7,6 @@ import {
   SuppStsSubscribeRequest,
   SuppStsSubscribeStatus,
 } from '#services/wire/generated/SuppressionStatus.js';
-import { BusDouble } from './BusDouble.ts';
 import { SuppressionStatusService } from './SuppressionStatusService.ts';
 
 test('follows the status until a keep-alive says that the server has lost the subscription', () => {

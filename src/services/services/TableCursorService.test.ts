@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { BusDouble } from '#hosts/server/BusDouble.ts';
 import {
   CreateCursorRequest,
   CursorDestroyed,
@@ -9,7 +10,6 @@ import {
   NavListUpdate,
   UpdateCursorRequest,
 } from '#services/wire/generated/EquipmentServices.js';
-import { BusDouble } from './BusDouble.ts';
 import { TableCursorService } from './TableCursorService.ts';
 
 let bus: BusDouble;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { BusDouble } from '#hosts/server/BusDouble.ts';
 import { ViewDefinition, ViewDefOptions, ViewId } from '#services/wire/generated/EquipmentServices.js';
-import { BusDouble } from './BusDouble.ts';
 import { ViewDefinitionService } from './ViewDefinitionService.ts';
 
 let bus: BusDouble;

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ChartDataRows } from '#chart/DataTable.ts';
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
+import { LoggerDouble } from '#hosts/trend/LoggerDouble.ts';
 import type { TrazelExtended } from '#trend/extras/TrazelExtended.ts';
 import type { DataModel } from '#trend/models/DataModel.ts';
-import { LoggerDouble } from '#trend/models/LoggerDouble.ts';
 import { YAxisMode } from '#trend/models/YAxisMode.ts';
 import type { TrendViewModelSet } from '#trend/viewmodels/TrendViewModelSet.ts';
 import { Trend } from './Trend.ts';

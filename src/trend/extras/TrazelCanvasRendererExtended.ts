@@ -22,7 +22,7 @@ export class TrazelCanvasRendererExtended extends CanvasRenderer {
     this.clipTo(x - 0.5, y + seriesIndex * height + 1, w + 1, height - 2);
   }
 
-  _renderLineChartStacked(seriesName?: string, context = this.context): void {
+  private _renderLineChartStacked(seriesName?: string, context = this.context): void {
     this.plot('plotter', seriesName, context, (seriesIndex, draw) => {
       this.clipSeries(seriesIndex, this.layout.points.length);
       draw();

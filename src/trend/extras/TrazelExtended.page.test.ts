@@ -1,12 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { inkAt } from '#chart/chartFixture.ts';
 import type { ChartDataRows } from '#chart/DataTable.ts';
 import type { PlotterContext } from '#chart/PlotterContext.ts';
-import { recordSignals } from '#trend/models/TrendChartDouble.ts';
+import { inkAt } from '#hosts/trend/chartFixture.ts';
+import { recordSignals } from '#hosts/trend/TrendChartDouble.ts';
+import { createTrazel, drawTrazel } from '#hosts/trend/trazelFixture.ts';
 import { YAxisMode } from '#trend/models/YAxisMode.ts';
 import { TouchInteractionKind } from './TouchInteractionKind.ts';
 import type { TrendGestureContext } from './TrendGestureContext.ts';
-import { createTrazel, drawTrazel } from './trazelFixture.ts';
 
 const T = 1_700_000_000_000;
 const { NaN: bad } = Number;

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import type { LoggerDouble } from '#hosts/trend/LoggerDouble.ts';
+import { createTrend, recordSignals, type TrendChartDouble } from '#hosts/trend/TrendChartDouble.ts';
 import type { DataModel } from './DataModel.ts';
-import type { LoggerDouble } from './LoggerDouble.ts';
-import { createTrend, recordSignals, type TrendChartDouble } from './TrendChartDouble.ts';
 import { TrendTheme } from './TrendTheme.ts';
 import { YAxisMode } from './YAxisMode.ts';
 

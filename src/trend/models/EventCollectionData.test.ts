@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { LoggerDouble } from '#hosts/trend/LoggerDouble.ts';
+import { createTrend } from '#hosts/trend/TrendChartDouble.ts';
 import type { DataModel } from './DataModel.ts';
-import type { LoggerDouble } from './LoggerDouble.ts';
-import { createTrend } from './TrendChartDouble.ts';
 import type { TrendEvent } from './TrendEventSource.ts';
 
 const event = (timestamp: number): TrendEvent => ({

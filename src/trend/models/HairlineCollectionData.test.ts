@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { createTrend, recordSignals, type TrendChartDouble } from '#hosts/trend/TrendChartDouble.ts';
 import type { DataModel } from './DataModel.ts';
 import type { HairlineCollectionData } from './HairlineCollectionData.ts';
-import { createTrend, recordSignals, type TrendChartDouble } from './TrendChartDouble.ts';
 
 const SIGNALS = [
   ...['added', 'removing', 'removed', 'changed', 'oneOrMoreChanged', 'selected', 'pinned'],

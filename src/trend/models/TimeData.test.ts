@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { createTrend, recordSignals, type TrendChartDouble } from '#hosts/trend/TrendChartDouble.ts';
 import type { TimeData } from './TimeData.ts';
-import { createTrend, recordSignals, type TrendChartDouble } from './TrendChartDouble.ts';
 
 const HOUR = 3_600_000;
 const T = Date.UTC(2024, 6, 1, 12);

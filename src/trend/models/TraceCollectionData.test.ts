@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { LoggerDouble } from './LoggerDouble.ts';
+import { LoggerDouble } from '#hosts/trend/LoggerDouble.ts';
 import { ScaleMode } from './ScaleMode.ts';
 import { SignalBase } from './SignalBase.ts';
 import type { TraceCollectionContext } from './TraceCollectionBase.ts';

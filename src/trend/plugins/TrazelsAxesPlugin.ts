@@ -312,13 +312,14 @@ export class TrazelsAxesPlugin implements TrendPlugin {
   private placeXLabels(container: HTMLElement, ticks: readonly AxisTickX[], inside: Area): void {
     const { lineWidth, tickLineLength } = this._viewModel.xAxis;
     const labels = ticks.map(({ text }) => this.makeDiv(text, 'x'));
-    const top = `${inside.y + inside.h + lineWidth + tickLineLength}px`;
-    for (const label of labels) label.style.top = top;
     container.append(...labels);
     this._xLabels = labels;
 
     // All are measured before one is moved, so that the page is laid out once.
     const widths = labels.map((label) => label.offsetWidth);
+    const below = inside.y + inside.h + lineWidth + tickLineLength;
+    const top = Math.min(below, container.clientHeight - (labels[0]?.offsetHeight ?? 0));
+    for (const { style } of labels) style.top = `${top}px`;
     this.noteWidestXLabel(ticks, widths);
     const places = ticks.map(({ x }, index) => ({
       tick: inside.x + x * inside.w,
@@ -409,11 +410,13 @@ export class TrazelsAxesPlugin implements TrendPlugin {
     container.append(...labels);
     this._yLabels[axis] = labels;
 
-    // A number that were cut off would read as another one.
-    const width = Math.max(...labels.map((label) => label.scrollWidth));
-    if (width > tickLabelWidth) {
-      const fontSize = `${(tickLabelFontSize * tickLabelWidth) / width}px`;
-      for (const { style } of labels) style.fontSize = fontSize;
+    // A number that were cut off would read as another one. Some screens draw each letter in whole pixels, so that a
+    // slightly smaller one can be as wide.
+    const widest = () => Math.max(...labels.map((label) => label.scrollWidth));
+    let fontSize = tickLabelFontSize;
+    for (let width = widest(); width > tickLabelWidth && fontSize > 1; width = widest()) {
+      fontSize = Math.min(fontSize - 1, (fontSize * tickLabelWidth) / width);
+      for (const { style } of labels) style.fontSize = `${fontSize}px`;
     }
     this.yLabelHeight = labels[0]?.offsetHeight ?? 0;
     for (const [index, { style }] of labels.entries()) {

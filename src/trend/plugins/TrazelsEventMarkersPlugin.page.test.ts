@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { createTrend, type TrendProbe } from '#hosts/trend/pluginFixture.ts';
 import type { TrendEvent } from '#trend/models/TrendEventSource.ts';
 import { PlotInteractionRegion } from '#trend/viewmodels/PlotInteractionRegion.ts';
-import { createTrend, type TrendProbe } from './pluginFixture.ts';
 
 let trend: TrendProbe;
 let events: TrendEvent[];

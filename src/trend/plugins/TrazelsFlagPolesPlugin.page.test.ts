@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '#core/styles/theme.css';
+import { click, createTrend, drag, logger, type TrendProbe } from '#hosts/trend/pluginFixture.ts';
 import type { AnnotationData } from '#trend/models/AnnotationData.ts';
 import type { FlagPole } from '#trend/models/FlagPole.ts';
 import type { TrendEvent } from '#trend/models/TrendEventSource.ts';
 import type { FlagPolesViewModel } from '#trend/viewmodels/FlagPolesViewModel.ts';
 import { ViewModelFactory } from '#trend/viewmodels/ViewModelFactory.ts';
-import { click, createTrend, drag, logger, type TrendProbe } from './pluginFixture.ts';
 
 const cleanFlagDiv = vi.fn();
 const size = { width: '50px', height: '20px' };

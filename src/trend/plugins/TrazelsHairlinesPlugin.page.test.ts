@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import '#core/styles/theme.css';
-import { click, createTrend, drag, logger, mouse, type TrendProbe } from './pluginFixture.ts';
+import { click, createTrend, drag, logger, mouse, type TrendProbe } from '#hosts/trend/pluginFixture.ts';
 
 let trend: TrendProbe;
 

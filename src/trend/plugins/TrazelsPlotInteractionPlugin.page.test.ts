@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import type { Range } from '#chart/ChartOptions.ts';
+import { createTrend, type TrendProbe } from '#hosts/trend/pluginFixture.ts';
 import { YAxisMode } from '#trend/models/YAxisMode.ts';
-import { createTrend, type TrendProbe } from './pluginFixture.ts';
 
 const START = 1_000_000;
 const CTRL = 2;

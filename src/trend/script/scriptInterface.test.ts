@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
+import { createTrend, recordSignals } from '#hosts/trend/TrendChartDouble.ts';
 import type { DataModel } from '#trend/models/DataModel.ts';
-import { createTrend, recordSignals } from '#trend/models/TrendChartDouble.ts';
 import { YAxisMode } from '#trend/models/YAxisMode.ts';
 import { ScriptInterfaceFactory } from './ScriptInterfaceFactory.ts';
 import type { ScriptInterfaceRoot } from './ScriptInterfaceRoot.ts';

@@ -2,9 +2,9 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { AxisOptionLookup, AxisOptions } from '#chart/ChartOptions.ts';
 import { Granularity } from '#chart/timeGranularities.ts';
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
+import { createTrend } from '#hosts/trend/TrendChartDouble.ts';
 import type { DataModel } from '#trend/models/DataModel.ts';
 import type { TraceData } from '#trend/models/TraceData.ts';
-import { createTrend } from '#trend/models/TrendChartDouble.ts';
 import { YAxisMode } from '#trend/models/YAxisMode.ts';
 import { FormatHelper } from './FormatHelper.ts';
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { answer, ListDouble } from '#notifications/components/ListDouble.ts';
-import type { RequestDouble } from '#services/services/BusDouble.ts';
+import type { RequestDouble } from '#hosts/server/BusDouble.ts';
+import { answer, ListDouble } from '#hosts/server/ListDouble.ts';
 import { type NotifFieldValue, NotifSubscribeRequest } from '#services/wire/generated/Notification.js';
 import type { Fields } from '#services/wire/MessageType.ts';
 

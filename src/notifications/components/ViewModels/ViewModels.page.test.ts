@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { answer, ListDouble } from '#notifications/components/ListDouble.ts';
+import type { RequestDouble } from '#hosts/server/BusDouble.ts';
+import { answer, ListDouble } from '#hosts/server/ListDouble.ts';
 import { AlarmIconElement } from '#primitives/components/alarmicon/AlarmIconElement.ts';
 import { FilterTabsElement } from '#primitives/components/filtertabs/FilterTabsElement.ts';
-import type { RequestDouble } from '#services/services/BusDouble.ts';
 import { NotifActionRequest, NotifSubscribeRequest } from '#services/wire/generated/Notification.js';
 import { ViewModels } from './ViewModels.ts';
 

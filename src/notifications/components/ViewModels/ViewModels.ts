@@ -1,5 +1,5 @@
 import type { DataModels } from '#notifications/components/DataModels/DataModels.ts';
-import iconSheet from '/displays/symbol-defs.svg?raw';
+import iconSheet from '#primitives/symbol-defs.svg?raw';
 import { NotificationsViewModelCollection } from './NotificationsViewModelCollection.ts';
 
 const ICON_SHEET_ID = 'symbol-defs';

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { BusDouble } from '#hosts/server/BusDouble.ts';
 import { NotificationDataModel } from '#notifications/components/DataModels/NotificationDataModel.ts';
 import type { PointParamValue } from '#notifications/interfaces/PointParamValue.ts';
-import { BusDouble } from '#services/services/BusDouble.ts';
 import { SubscriptionService } from '#services/services/SubscriptionService.ts';
 import { Notif, NotifActionType } from '#services/wire/generated/Notification.js';
 import { AppAlarmEventViewModel } from './AppAlarmEventViewModel.ts';

@@ -14,7 +14,7 @@ export class AlphanumericStyleBinding {
     AlphanumericStyleBinding._setStyleClass(element, ko.unwrap(options.presentationType));
   }
 
-  static _setStyleClass(element: Element, presentationType: number | null): void {
+  private static _setStyleClass(element: Element, presentationType: number | null): void {
     element.classList.toggle(
       'presentation-type-numeric',
       presentationType === DataTypes.PRESENTATION_TYPE_NUMERIC,

@@ -15,7 +15,7 @@ export class ComboboxStyleBinding {
     ComboboxStyleBinding._setStyleClass(element, ko.unwrap(options.quality));
   }
 
-  static _setStyleClass(element: Element, quality: number): void {
+  private static _setStyleClass(element: Element, quality: number): void {
     element.classList.toggle(Constants.STYLE_READWRITE, IpsQualityUtils.isEditable(quality));
   }
 }

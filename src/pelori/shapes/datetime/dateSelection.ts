@@ -1,5 +1,5 @@
+import { DateTimeUtils } from '#core/utils/DateTimeUtils.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { DateTimeUtils } from '#pelori/page/DateTimeUtils.ts';
 
 /** A date-time parameter's value: a FILETIME of the wall clock, or the seconds since 1970 that operators write. */
 export function readDateTime(value: unknown): Date | null {

@@ -1,9 +1,9 @@
 import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { GenericDataWriter } from '#pelori/data/GenericDataWriter.ts';
-import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import type { CellData } from '#pelori/elements/PointParamViewModel.ts';
 import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';

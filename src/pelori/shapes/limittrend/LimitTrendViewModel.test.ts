@@ -3,9 +3,10 @@ import { delay, Subject, takeUntil } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { connectPage } from '#hosts/plant/connectPage.ts';
 import { Plant } from '#hosts/plant/Plant.ts';
-import { createConnectedTrend } from '#limitstrend/bridge/createConnectedTrend.ts';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
+import { createConnectedTrend } from '#hosts/trend/createConnectedTrend.ts';
+import type { TrendChartDouble } from '#hosts/trend/TrendChartDouble.ts';
 import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
-import { ServerDataDouble } from '#pelori/data/ServerDataDouble.ts';
 import { Subscription } from '#services/entities/Subscription.ts';
 import type { MessageBus } from '#services/services/MessageBus.ts';
 import { PointDataService } from '#services/services/PointDataService.ts';
@@ -18,7 +19,6 @@ import {
   PointValueType,
 } from '#services/wire/generated/PointData.js';
 import type { Fields } from '#services/wire/MessageType.ts';
-import type { TrendChartDouble } from '#trend/models/TrendChartDouble.ts';
 import { LimitTrendConfigBinding } from './LimitTrendConfigBinding.ts';
 import { LimitTrendDataBinding } from './LimitTrendDataBinding.ts';
 import { LimitTrendViewModel } from './LimitTrendViewModel.ts';

@@ -1,10 +1,10 @@
 import ko from 'knockout';
+import { DateTimeUtils } from '#core/utils/DateTimeUtils.ts';
 import type { RuntimeDataArray, TrendDataObject } from '#limitstrend/bridge/TrendDataObject.ts';
 import { RuntimeFlagsEnum, TraceFlagEnum, TrendFlagEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import { PointHistoryProvider } from '#pelori/data/PointHistoryProvider.ts';
 import { PointSubscriptionProvider } from '#pelori/data/PointSubscriptionProvider.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
-import { DateTimeUtils } from '#pelori/page/DateTimeUtils.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { ContentViewModelBase, type PagePart } from '#pelori/sections/ContentViewModelBase.ts';
 import { outdatedText } from '#pelori/sections/outdatedText.ts';

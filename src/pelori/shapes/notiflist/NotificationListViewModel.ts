@@ -12,8 +12,8 @@ import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import { ContentViewModelBase, type PagePart } from '#pelori/sections/ContentViewModelBase.ts';
-import { PaginationViewModel, type SelectionChangedMessage } from '#pelori/tables/PaginationControl.ts';
-import { type SortChangedMessage, SortControlViewModel } from '#pelori/tables/SortControl.ts';
+import { PaginationViewModel, type SelectionChangedMessage } from '#pelori/tables/PaginationViewModel.ts';
+import { type SortChangedMessage, SortControlViewModel } from '#pelori/tables/SortControlViewModel.ts';
 
 /** What the element tells: the page it shows, or how much all its tabs hold, an equipment to go to, or an error. */
 type ListEvent = CustomEvent<{

@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { addStationPageElements, raiseStationElementEvent } from '#hosts/station/pageElements.ts';
 import { Environment } from '#primitives/components/shared/Environment.ts';
-import sheet from '/displays/symbol-defs.svg?raw';
+import sheet from '#primitives/symbol-defs.svg?raw';
 import { AlarmIconElement } from './AlarmIconElement.ts';
 
 const CRITICAL = 0x40;

@@ -2,11 +2,11 @@ import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts
 import { Trend } from '#trend/element/Trend.ts';
 import type { TrazelExtended } from '#trend/extras/TrazelExtended.ts';
 import type { DataModel } from '#trend/models/DataModel.ts';
-import { LoggerDouble } from '#trend/models/LoggerDouble.ts';
 import type { ChartDataRows } from '#trend/models/TrendChart.ts';
 import type { TrendEventSource } from '#trend/models/TrendEventSource.ts';
+import type { TrendPlugin } from '#trend/plugins/TrendPlugin.ts';
 import type { TrendViewModelSet } from '#trend/viewmodels/TrendViewModelSet.ts';
-import type { TrendPlugin } from './TrendPlugin.ts';
+import { LoggerDouble } from './LoggerDouble.ts';
 import '#trend/styles/trend.css';
 
 /** A trend with hairlines, whose parts a test can reach. */

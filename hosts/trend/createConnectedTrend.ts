@@ -1,9 +1,9 @@
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
+import { LimitsTrendDataObjectHelper } from '#limitstrend/bridge/LimitsTrendDataObjectHelper.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import { LimitsTrendDataModelFactory } from '#limitstrend/models/LimitsTrendDataModelFactory.ts';
-import { LimitsTrendLoggerDouble } from '#limitstrend/models/limitsTrendFixture.ts';
-import { TrendChartDouble } from '#trend/models/TrendChartDouble.ts';
-import { LimitsTrendDataObjectHelper } from './LimitsTrendDataObjectHelper.ts';
+import { LimitsTrendLoggerDouble } from './limitsTrendFixture.ts';
+import { TrendChartDouble } from './TrendChartDouble.ts';
 import type { TrendDataObjectDouble } from './TrendDataObjectDouble.ts';
 
 /** The models of a limits trend on a chart double, wired to a plant in the order in which the element does it. */

@@ -1,5 +1,5 @@
-import { Chart } from './Chart.ts';
-import type { ChartOptions } from './ChartOptions.ts';
+import { Chart } from '#chart/Chart.ts';
+import type { ChartOptions } from '#chart/ChartOptions.ts';
 
 /** An element of 200 by 100 pixels at the page's corner. */
 export function createChartElement(): HTMLElement {

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { ContentLinksDefinition } from '#pelori/data/ViewDefinition.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
-import { ContentLinksViewModel } from './ContentLinksControl.ts';
+import { ContentLinksViewModel } from './ContentLinksViewModel.ts';
 
 afterEach(() => {
   EquipmentAppOptions.hideExternalContentLinks = true;

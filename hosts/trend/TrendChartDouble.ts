@@ -1,11 +1,17 @@
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
-import type { AxisFormatter } from './AxisFormatter.ts';
-import type { DataModel } from './DataModel.ts';
-import { DataModelFactory } from './DataModelFactory.ts';
+import type { AxisFormatter } from '#trend/models/AxisFormatter.ts';
+import type { DataModel } from '#trend/models/DataModel.ts';
+import { DataModelFactory } from '#trend/models/DataModelFactory.ts';
+import type { SignalBase } from '#trend/models/SignalBase.ts';
+import type {
+  ChartAxis,
+  ChartDataRows,
+  ChartOptions,
+  TrendChart,
+  TrendRange,
+} from '#trend/models/TrendChart.ts';
+import type { TrendEventSource } from '#trend/models/TrendEventSource.ts';
 import { LoggerDouble } from './LoggerDouble.ts';
-import type { SignalBase } from './SignalBase.ts';
-import type { ChartAxis, ChartDataRows, ChartOptions, TrendChart, TrendRange } from './TrendChart.ts';
-import type { TrendEventSource } from './TrendEventSource.ts';
 
 /** A chart that draws nothing, but keeps its options and notes what it is told. */
 export class TrendChartDouble implements TrendChart {

@@ -1,8 +1,9 @@
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
-import { TrendDataObjectDouble } from '#limitstrend/bridge/TrendDataObjectDouble.ts';
-import { LimitsTrendLoggerDouble } from '#limitstrend/models/limitsTrendFixture.ts';
+import { LimitsTrend } from '#limitstrend/element/LimitsTrend.ts';
 import type { TrazelExtended } from '#trend/extras/TrazelExtended.ts';
-import { LimitsTrend } from './LimitsTrend.ts';
+import { LimitsTrendLoggerDouble } from './limitsTrendFixture.ts';
+import { TrendDataObjectDouble } from './TrendDataObjectDouble.ts';
+import '#core/styles/theme.css';
 import '#limitstrend/styles/limitstrend.css';
 import '#trend/styles/trend.css';
 

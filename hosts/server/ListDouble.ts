@@ -1,5 +1,6 @@
+import { DataModels } from '#notifications/components/DataModels/DataModels.ts';
+import { NotificationsDataAccessor } from '#notifications/components/NotificationsDataAccessor.ts';
 import type { NotificationListEvent } from '#notifications/interfaces/NotificationListEvent.ts';
-import { BusDouble, type RequestDouble } from '#services/services/BusDouble.ts';
 import { EventManagerService } from '#services/services/EventManagerService.ts';
 import { NotificationService } from '#services/services/NotificationService.ts';
 import { SubscriptionService } from '#services/services/SubscriptionService.ts';
@@ -9,8 +10,7 @@ import {
   NotifSubscribeResponse,
 } from '#services/wire/generated/Notification.js';
 import type { Fields } from '#services/wire/MessageType.ts';
-import { DataModels } from './DataModels/DataModels.ts';
-import { NotificationsDataAccessor } from './NotificationsDataAccessor.ts';
+import { BusDouble, type RequestDouble } from './BusDouble.ts';
 
 type RequestKind = 'SUBSCRIBE' | 'MODIFY' | 'KEEPALIVE' | 'CANCEL';
 

@@ -1,3 +1,8 @@
+import type {
+  TrendDataBinding,
+  TrendDataObject,
+  TrendDataReceiver,
+} from '#limitstrend/bridge/TrendDataObject.ts';
 import {
   AxisRangeEditingPositionEnum,
   DAY_IN_MILLISEC,
@@ -12,7 +17,6 @@ import {
   TrendTypeEnum,
   ViewFlagEnum,
 } from '#limitstrend/models/LimitsTrendConstants.ts';
-import type { TrendDataBinding, TrendDataObject, TrendDataReceiver } from './TrendDataObject.ts';
 
 type Range = [low: number, high: number];
 type Curve = (seconds: number) => number | null;

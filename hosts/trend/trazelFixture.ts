@@ -1,15 +1,15 @@
 import type { ChartOptions } from '#chart/ChartOptions.ts';
-import { createChartElement } from '#chart/chartFixture.ts';
 import type { ChartDataRows } from '#chart/DataTable.ts';
 import { linePlotter } from '#chart/linePlotter.ts';
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
+import { TrazelCanvasRendererExtended } from '#trend/extras/TrazelCanvasRendererExtended.ts';
+import { TrazelExtended } from '#trend/extras/TrazelExtended.ts';
+import { TrazelsCustomDataHandler } from '#trend/extras/TrazelsCustomDataHandler.ts';
 import type { AxisFormatter } from '#trend/models/AxisFormatter.ts';
 import type { DataModel } from '#trend/models/DataModel.ts';
 import { DataModelFactory } from '#trend/models/DataModelFactory.ts';
-import { LoggerDouble } from '#trend/models/LoggerDouble.ts';
-import { TrazelCanvasRendererExtended } from './TrazelCanvasRendererExtended.ts';
-import { TrazelExtended } from './TrazelExtended.ts';
-import { TrazelsCustomDataHandler } from './TrazelsCustomDataHandler.ts';
+import { createChartElement } from './chartFixture.ts';
+import { LoggerDouble } from './LoggerDouble.ts';
 
 const formatter: AxisFormatter = {
   xAxisLabelFormatter: String,

@@ -1,7 +1,7 @@
 import { Observable, Subject } from 'rxjs';
+import type { MessageBus } from '#services/services/MessageBus.ts';
 import type { Any } from '#services/wire/generated/Lumeo.js';
 import type { Fields, MessageType } from '#services/wire/MessageType.ts';
-import type { MessageBus } from './MessageBus.ts';
 
 /** One request as it reached the bus; the test plays the server's part. */
 export class RequestDouble {

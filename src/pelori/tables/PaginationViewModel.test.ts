@@ -2,7 +2,7 @@ import ko from 'knockout';
 import { afterEach, expect, test } from 'vitest';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { PaginationViewModel, type SelectionChangedMessage } from './PaginationControl.ts';
+import { PaginationViewModel, type SelectionChangedMessage } from './PaginationViewModel.ts';
 
 const offset = ko.observable(0);
 const pageSize = ko.observable(10);

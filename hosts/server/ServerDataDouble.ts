@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
-import { ServerDataProvider } from './ServerDataProvider.ts';
-import { ServerDataProxy } from './ServerDataProxy.ts';
+import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
+import { ServerDataProxy } from '#pelori/data/ServerDataProxy.ts';
 
 type Operation = keyof ServerDataProxy;
 

@@ -1,12 +1,12 @@
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import { SorvikTsLogger } from '#core/logging/SorvikTsLogger.ts';
-import { LoggerDouble } from '#trend/models/LoggerDouble.ts';
-import { TrendChartDouble } from '#trend/models/TrendChartDouble.ts';
-import { TraceFlagEnum } from './LimitsTrendConstants.ts';
-import type { LimitsTrendDataModel } from './LimitsTrendDataModel.ts';
-import { LimitsTrendDataModelFactory } from './LimitsTrendDataModelFactory.ts';
-import type { LimitsTrendLogger } from './LimitsTrendLogger.ts';
-import type { PlotDataRecord } from './PlotDataRecord.ts';
+import { TraceFlagEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
+import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
+import { LimitsTrendDataModelFactory } from '#limitstrend/models/LimitsTrendDataModelFactory.ts';
+import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
+import type { PlotDataRecord } from '#limitstrend/models/PlotDataRecord.ts';
+import { LoggerDouble } from './LoggerDouble.ts';
+import { TrendChartDouble } from './TrendChartDouble.ts';
 
 export class LimitsTrendLoggerDouble extends LoggerDouble implements LimitsTrendLogger {
   readonly enumToString = SorvikTsLogger.prototype.enumToString;

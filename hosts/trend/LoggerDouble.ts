@@ -1,4 +1,4 @@
-import type { TrendLogger } from './TrendLogger.ts';
+import type { TrendLogger } from '#trend/models/TrendLogger.ts';
 
 /** Keeps what is logged, debug messages apart. */
 export class LoggerDouble implements TrendLogger {

@@ -4,7 +4,7 @@ import { FilterDefinition } from '#pelori/data/ViewDefinition.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
-import { FilterControlViewModel, type FilterItemViewModel } from './FilterControl.ts';
+import { FilterControlViewModel, type FilterItemViewModel } from './FilterControlViewModel.ts';
 
 let pane: FilterControlViewModel;
 beforeAll(() => {

@@ -3,7 +3,7 @@ import { afterEach, expect, test } from 'vitest';
 import { SortDefinition } from '#pelori/data/ViewDefinition.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { type SortChangedMessage, SortControlViewModel } from './SortControl.ts';
+import { type SortChangedMessage, SortControlViewModel } from './SortControlViewModel.ts';
 
 const COLUMNS = [
   { name: 'Name', label: 'Name', sortable: true },
