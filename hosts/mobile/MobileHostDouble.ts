@@ -74,7 +74,7 @@ export class MobileHostDouble {
   publish(topic: string, message: object): void {
     const record = structuredClone(message);
     setTimeout(() => {
-      const page = globalThis as unknown as Record<string, Bus | undefined>;
+      const page = globalThis as unknown as Record<string, Bus<Record<string, object>> | undefined>;
       page[PAGE_BUS]?.publish(topic, record);
     });
   }

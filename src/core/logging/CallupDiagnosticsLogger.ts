@@ -4,7 +4,10 @@ import { CallupDiagnosticsLogLevel } from './CallupDiagnosticsLogLevel.ts';
 import { FunctionalLogGroup } from './FunctionalLogGroup.ts';
 import { SorvikFunctionalLogger } from './SorvikFunctionalLogger.ts';
 
-/** Tells the station's log how long the phases of a display's call-up took. Only for pages inside the station. */
+/**
+ * Tells the station's log how long the phases of a display's call-up took. Only for pages inside the station.
+ * No page of this repository uses it.
+ */
 export class CallupDiagnosticsLogger extends Singleton {
   /** The station's transaction at the first use, as eight hexadecimal digits. */
   readonly transactionID = (StationServices.getTransactionID() >>> 0).toString(16).padStart(8, '0');

@@ -6,6 +6,7 @@ const KEY_PREFIX = 'sorvik_local_storage_';
 /**
  * Small values of a page, kept apart by user, server and further parts of their keys. They live in the browser's local
  * storage or, in a page without one, in the operator station's application dictionary.
+ * No page of this repository uses it.
  */
 export class SorvikTsLocalStorage {
   static readonly KEY_PREFIX = KEY_PREFIX;

@@ -18,6 +18,7 @@ export interface DraggableOptions {
 /**
  * Lets the operator drag each of the elements by its handle, with the left mouse button. An element that moves has to
  * be positioned from the page's origin.
+ * No page of this repository uses it.
  */
 export function draggableElement<Elements extends Iterable<HTMLElement | Document>>(
   elements: Elements,

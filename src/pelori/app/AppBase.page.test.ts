@@ -107,12 +107,12 @@ test.each([
 test('only its own connection degrades the page', () => {
   const app = new TestApp();
   app.run();
-  const change = (connected: boolean, caller: unknown) =>
+  const change = (connected: boolean, caller: ServerDataProxy) =>
     bus.publish(ServerDataProvider.EVENT_CONNECTIONCHANGED, { connected, caller });
   change(false, proxy);
   expect(app.rootViewModel.isInDegradedMode()).toBe(false);
   ready();
-  change(false, {});
+  change(false, {} as ServerDataProxy);
   expect(app.rootViewModel.isInDegradedMode()).toBe(false);
   change(false, proxy);
   expect(app.rootViewModel.isInDegradedMode()).toBe(true);

@@ -2,7 +2,6 @@ import type { Observable } from 'knockout';
 import { DomUtils } from '#core/utils/DomUtils.ts';
 import { CommandSinks } from '#pelori/commands/CommandSinks.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
-import type { ServerDataProxy } from '#pelori/data/ServerDataProxy.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { PageUrl, parseQuery, type QueryValues } from '#pelori/page/PageUrl.ts';
@@ -13,12 +12,6 @@ import { installOvelkoExtensions } from './ovelkoExtensions.ts';
 
 export interface RootViewModel {
   isInDegradedMode: Observable<boolean>;
-}
-
-interface ConnectionChangedMessage {
-  connected: boolean;
-  /** The proxy whose connection changed. */
-  caller: ServerDataProxy;
 }
 
 /**
@@ -86,12 +79,9 @@ export class AppBase<Root extends RootViewModel = RootViewModel> {
     this.step('_serverDataProviderReady', () => {
       if (this._detectConsoleDegraded) {
         const proxy = ServerDataProvider.proxy();
-        bus.subscribe<ConnectionChangedMessage>(
-          ServerDataProvider.EVENT_CONNECTIONCHANGED,
-          ({ connected, caller }) => {
-            if (caller === proxy) this.degradedModeChanged(!connected);
-          },
-        );
+        bus.subscribe(ServerDataProvider.EVENT_CONNECTIONCHANGED, ({ connected, caller }) => {
+          if (caller === proxy) this.degradedModeChanged(!connected);
+        });
       }
       this._isServerDataProviderReady = true;
     });

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { PageStation } from '#hosts/server/PageStation.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
+import { CommandConfig } from '#pelori/commands/CommandConfig.ts';
 import { NavigationProvider } from '#pelori/commands/NavigationProvider.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { bus } from '#pelori/page/Bus.ts';
@@ -63,7 +64,7 @@ async function shows(pointName: string, navigate: () => void): Promise<void> {
 
 const navigateTo = (point: string, parentContext?: object, state?: object) =>
   bus.publish(Constants.TOPIC_COMMAND_NAVIGATEINTERNAL, {
-    command: { context: { point }, parentContext, state },
+    command: Object.assign(new CommandConfig(), { context: { point }, parentContext, state }),
   });
 
 test('starts on the server’s first view, with one channel to the other pages', async () => {

@@ -1,13 +1,8 @@
 import ko from 'knockout';
-import type { CommandConfig } from '#pelori/commands/CommandConfig.ts';
 import { NavigateToEquipmentTrendCommand } from '#pelori/commands/NavigateToEquipmentTrendCommand.ts';
 import { NavigateToParameterViewCommand } from '#pelori/commands/NavigateToParameterViewCommand.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
-import {
-  type InvokeCommandMessage,
-  type InvokedCommand,
-  publishCommand,
-} from '#pelori/commands/publishCommand.ts';
+import { type InvokedCommand, publishCommand } from '#pelori/commands/publishCommand.ts';
 import { EquipmentListProvider } from '#pelori/data/EquipmentListProvider.ts';
 import { PAGE_BUS } from '#pelori/data/EquipmentPlugin.ts';
 import { GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
@@ -38,14 +33,6 @@ interface PageGlobals {
   currentParam?: string;
   currentParamViewName?: string;
   currentCommand?: { parentContext?: NavigationContext | null };
-}
-
-interface CurrentEquippointChangedMessage {
-  equippoint?: string;
-  equippointtitle?: string;
-  param?: string;
-  paramViewName?: string;
-  command?: PageGlobals['currentCommand'];
 }
 
 const page = globalThis as unknown as PageGlobals & Record<string, unknown>;
@@ -86,9 +73,9 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
     document.addEventListener(Constants.EVENT_NVQ_BEFORE_NAVIGATE, (event) =>
       this._onStationBeforeNavigate(event as CustomEvent),
     );
-    bus.subscribe<CompletedNavigation>(Constants.TOPIC_ONNAVIGATE, (message) => this._onNavigate(message));
+    bus.subscribe(Constants.TOPIC_ONNAVIGATE, (message) => this._onNavigate(message as CompletedNavigation));
     this.offerContextMenuCommands();
-    bus.subscribe<InvokeCommandMessage<CommandConfig>>(
+    bus.subscribe(
       Constants.TOPIC_COMMAND_NAVIGATEINTERNAL,
       ({ command: { context, options, parentContext, state } }) =>
         this._navigateInternal(context, options, parentContext, state),
@@ -212,7 +199,7 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
 
   /** The station's context menus act on the point that the operator pressed last. */
   private offerContextMenuCommands(): void {
-    bus.subscribe<CurrentEquippointChangedMessage>(Constants.EVENT_CURRENT_EQUIPPOINT_CHANGED, (message) => {
+    bus.subscribe(Constants.EVENT_CURRENT_EQUIPPOINT_CHANGED, (message) => {
       page.currentEquippoint = message.equippoint ?? page.currentEquippoint;
       page.currentEquippointTitle = message.equippointtitle ?? page.currentEquippointTitle;
       page.currentParam = message.param ?? page.currentParam;

@@ -12,7 +12,7 @@ interface PageMessage {
  */
 export class PageChannel extends Singleton {
   private readonly channel = new BroadcastChannel('pelori');
-  private readonly received = new Bus();
+  private readonly received = new Bus<Record<string, PageMessage>>();
 
   constructor() {
     super();

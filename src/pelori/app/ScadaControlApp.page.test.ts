@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { expect, test } from 'vitest';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
+import type { ServerDataProxy } from '#pelori/data/ServerDataProxy.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { ScadaControlApp } from './ScadaControlApp.ts';
@@ -18,9 +19,9 @@ test('the table is given up while the server is unavailable, and at the end', ()
   expect(steps.splice(0)).toEqual(['clear']);
   expect(document.body.textContent).toBe('true');
 
-  const connect = (connected: boolean, caller: object = ServerDataProvider.proxy()) =>
+  const connect = (connected: boolean, caller = ServerDataProvider.proxy()) =>
     bus.publish(ServerDataProvider.EVENT_CONNECTIONCHANGED, { connected, caller });
-  connect(true, {});
+  connect(true, {} as ServerDataProxy);
   expect(document.body.textContent).toBe('true');
   connect(true);
   expect(document.body.textContent).toBe('false');

@@ -45,7 +45,7 @@ export class CommandConfig extends CommandBase {
   ): void {
     this.parentContext = parentContext;
     if (!data?.action) return;
-    this.action = Constants.TOPIC_PREFIX_COMMAND + data.action;
+    this.action = `${Constants.TOPIC_PREFIX_COMMAND}${data.action}`;
     this.context = data.context ?? null;
     this.options = data.options ?? null;
     this.url = data.url ?? null;

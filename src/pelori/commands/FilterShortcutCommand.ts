@@ -1,9 +1,9 @@
 import { Constants } from '#pelori/page/Constants.ts';
-import { CommandBase } from './CommandBase.ts';
+import { CommandBase, type CommandTopic } from './CommandBase.ts';
 
 /** Applies a filter of a table, or takes it off, and sorts the table as the filter wants it. */
 export class FilterShortcutCommand extends CommandBase {
-  override action: string | null = Constants.TOPIC_FILTER_SHORTCUT;
+  override action: CommandTopic | null = Constants.TOPIC_FILTER_SHORTCUT;
   /** The filter, or the table that is to be shown alone; none for everything. */
   name: string | null | undefined;
   isReset = false;

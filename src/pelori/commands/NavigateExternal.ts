@@ -12,7 +12,7 @@ export class NavigateExternal {
   private static subscription: BusSubscription | undefined;
 
   static initialise(): void {
-    NavigateExternal.subscription ??= bus.subscribe<InvokeCommandMessage<{ url?: unknown }>>(
+    NavigateExternal.subscription ??= bus.subscribe(
       Constants.TOPIC_COMMAND_NAVIGATEEXTERNAL,
       ({ command, bindingParameters }) => NavigateExternal.navigateExternal(command.url, bindingParameters),
     );

@@ -1,9 +1,9 @@
 import { Constants } from '#pelori/page/Constants.ts';
-import { CommandBase } from './CommandBase.ts';
+import { CommandBase, type CommandTopic } from './CommandBase.ts';
 import type { NavigationContext } from './NavigationContext.ts';
 
 export class NavigateToEquipmentTrendCommand extends CommandBase {
-  override action: string | null = Constants.TOPIC_COMMAND_NAVIGATEINTERNAL;
+  override action: CommandTopic | null = Constants.TOPIC_COMMAND_NAVIGATEINTERNAL;
   context: { point: string; view: string } | undefined;
   parentContext?: NavigationContext;
 

@@ -1,8 +1,8 @@
 import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
-import { CommandBase } from './CommandBase.ts';
+import { CommandBase, type CommandTopic } from './CommandBase.ts';
 
 export class NavigateToLogoutUrlCommand extends CommandBase {
-  override action: string | null = Constants.TOPIC_COMMAND_NAVIGATEEXTERNAL;
+  override action: CommandTopic | null = Constants.TOPIC_COMMAND_NAVIGATEEXTERNAL;
   readonly url = EquipmentAppOptions.logoutUrl;
 }

@@ -1,5 +1,5 @@
 import { Constants } from '#pelori/page/Constants.ts';
-import { CommandBase } from './CommandBase.ts';
+import { CommandBase, type CommandTopic } from './CommandBase.ts';
 import type { NavigationContext } from './NavigationContext.ts';
 
 interface ParameterContext {
@@ -11,7 +11,7 @@ interface ParameterContext {
 
 /** Shows one parameter of a point in a view of its own. */
 export class NavigateToParameterViewCommand extends CommandBase {
-  override action: string | null = Constants.TOPIC_COMMAND_NAVIGATEINTERNAL;
+  override action: CommandTopic | null = Constants.TOPIC_COMMAND_NAVIGATEINTERNAL;
   context: ParameterContext | undefined;
   parentContext?: NavigationContext;
 

@@ -1,9 +1,12 @@
 import ko, { type MaybeSubscribable } from 'knockout';
 import { StationAutomation } from '#core/interop/StationAutomation.ts';
 import { bus } from '#pelori/page/Bus.ts';
+import type { Constants } from '#pelori/page/Constants.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { toJson } from '#pelori/page/PostboxMessages.ts';
 import type { CommandBase } from './CommandBase.ts';
+import type { CommandConfig } from './CommandConfig.ts';
+import type { FilterShortcutCommand } from './FilterShortcutCommand.ts';
 
 export type InvokedCommand = Pick<CommandBase, 'action'> & {
   enabled?: boolean;
@@ -15,6 +18,18 @@ export interface InvokeCommandMessage<Command = InvokedCommand> {
   command: Command;
   /** Values that the receiver may put into the command, by name. */
   bindingParameters?: Record<string, MaybeSubscribable<unknown>>;
+}
+
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    /** The server names commands of its own. */
+    [command: `${typeof Constants.TOPIC_PREFIX_COMMAND}${string}`]: object | undefined;
+    [Constants.TOPIC_COMMAND_NAVIGATEINTERNAL]: InvokeCommandMessage<CommandConfig>;
+    [Constants.TOPIC_COMMAND_NAVIGATEEXTERNAL]: InvokeCommandMessage<{ url?: unknown }>;
+    [Constants.TOPIC_FILTER_SHORTCUT]: InvokeCommandMessage<
+      Partial<Pick<FilterShortcutCommand, 'name' | 'isReset' | 'sort' | 'direction' | 'ownerName'>>
+    >;
+  }
 }
 
 /** Publishes a command that the operator may invoke; true means that nothing was published. */

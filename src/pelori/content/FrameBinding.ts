@@ -52,7 +52,7 @@ export class FrameBinding {
     const subscriptions = [
       bus.subscribe(Constants.EVENT_CONTENT_AREA_RESIZED, fit),
       bus.subscribe(Constants.TOPIC_DATA_UPDATE, fit),
-      bus.subscribe<{ caller: unknown }>(ContentViewModelBase.EVENT_DESTROY, ({ caller }) => {
+      bus.subscribe(ContentViewModelBase.EVENT_DESTROY, ({ caller }) => {
         if (caller === viewModel) close();
       }),
     ];

@@ -29,7 +29,7 @@ const topics = [
   Constants.TOPIC_SHOW_NOTIFICATION,
   Constants.TOPIC_HIDE_NOTIFICATION,
   Constants.TOPIC_FILTER_CONFIG,
-];
+] as const;
 const subscriptions = topics.map((topic) =>
   bus.subscribe(topic, (message) => published.push([topic, message])),
 );
@@ -115,7 +115,7 @@ test('tells the filter pane once about all sections that can be filtered', () =>
       ],
     ],
   ]);
-  bus.publish(Constants.TOPIC_FILTER_SHORTCUT, {});
+  bus.publish(Constants.TOPIC_FILTER_SHORTCUT, { command: {} });
   content.clearView();
   vi.runAllTimers();
   expect(published.at(-1)).toEqual([Constants.TOPIC_FILTER_CONFIG, []]);

@@ -23,6 +23,12 @@ export interface FilterConfigEntry {
   isHidden?: true;
 }
 
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [Constants.TOPIC_FILTER_CONFIG]: FilterConfigEntry[];
+  }
+}
+
 /** Turns the parts of each view into sections, and keeps those that can go on from one view to the next. */
 export class MainContentViewModelBase extends TemplateViewModelBase {
   readonly bannerViewModels = ko.observableArray<ContentViewModelBase>();

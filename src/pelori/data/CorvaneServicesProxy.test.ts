@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BusDouble } from '#hosts/server/BusDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
-import type { Notice } from '#pelori/notices/Notice.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
@@ -54,8 +53,8 @@ const subscriptions: BusSubscription[] = [];
 /** The titles of the notices that come, and a word for each one that goes. */
 function followNotices(): string[] {
   const notices: string[] = [];
-  for (const topic of [Constants.TOPIC_SHOW_NOTIFICATION, Constants.TOPIC_HIDE_NOTIFICATION]) {
-    const subscription = bus.subscribe<Notice | string>(topic, (notice) => {
+  for (const topic of [Constants.TOPIC_SHOW_NOTIFICATION, Constants.TOPIC_HIDE_NOTIFICATION] as const) {
+    const subscription = bus.subscribe(topic, (notice) => {
       notices.push(typeof notice === 'string' ? 'hidden' : notice.title);
     });
     subscriptions.push(subscription);

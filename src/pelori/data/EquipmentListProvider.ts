@@ -1,10 +1,17 @@
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import type { AssetModel } from '#services/wire/generated/PointData.js';
 import { ServerDataProvider } from './ServerDataProvider.ts';
 import type { Completion } from './ServerDataProxy.ts';
 
 type ListCompletion = Completion<[tagName: string]>;
+
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [Constants.EVENT_ASSETMODEL_CHANGED]: AssetModel;
+  }
+}
 
 /** The operator's equipment lists. The server knows a list, like the equipment in it, by its tag name. */
 export class EquipmentListProvider {

@@ -1,6 +1,7 @@
 import { Observable } from 'rxjs';
 import type { NotificationOperations } from '#notifications/interfaces/services.ts';
 import { bus } from '#pelori/page/Bus.ts';
+import type { Constants } from '#pelori/page/Constants.ts';
 import type { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
 import type {
   NotifActionResponse,
@@ -14,9 +15,16 @@ import type {
 import type { Fields } from '#services/wire/MessageType.ts';
 import { equipmentPlugin, type NotificationMethod } from './EquipmentPlugin.ts';
 
-export interface NotificationResponseMessage<Response = NotifSubscribeResponse | NotifActionResponse> {
+export interface NotificationResponseMessage {
   relayId: number;
-  response: Response;
+  response: NotifSubscribeResponse | NotifActionResponse;
+}
+
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [Constants.TOPIC_NOTIFICATION_RESPONSE]: NotificationResponseMessage;
+    [Constants.TOPIC_EVENT_MANAGER_RESPONSE]: NotificationResponseMessage;
+  }
 }
 
 type Part<Value> = Fields<Value> | null | undefined;
@@ -28,7 +36,9 @@ type Part<Value> = Fields<Value> | null | undefined;
 export abstract class EquipmentPluginNotificationServiceBase implements NotificationOperations {
   /** @param hostMethods the app's method for each operation */
   protected constructor(
-    private readonly responseTopic: string,
+    private readonly responseTopic:
+      | typeof Constants.TOPIC_NOTIFICATION_RESPONSE
+      | typeof Constants.TOPIC_EVENT_MANAGER_RESPONSE,
     private readonly relayIds: NumberedSequence,
     private readonly hostMethods: Readonly<Record<keyof NotificationOperations, NotificationMethod>>,
   ) {}
@@ -70,12 +80,9 @@ export abstract class EquipmentPluginNotificationServiceBase implements Notifica
     const relayId = this.relayIds.getNext();
     equipmentPlugin()[this.hostMethods[operation]](JSON.stringify({ relayId, ...payload }));
     return new Observable((subscriber) => {
-      const responses = bus.subscribe<NotificationResponseMessage<Response>>(
-        this.responseTopic,
-        (message) => {
-          if (message.relayId === relayId) subscriber.next(message.response);
-        },
-      );
+      const responses = bus.subscribe(this.responseTopic, (message) => {
+        if (message.relayId === relayId) subscriber.next(message.response as Response);
+      });
       return () => responses.dispose();
     });
   }

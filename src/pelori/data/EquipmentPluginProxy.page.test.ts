@@ -5,13 +5,14 @@ import { MobileHostDouble } from '#hosts/mobile/MobileHostDouble.ts';
 import { plantAnswers } from '#hosts/mobile/plantAnswers.ts';
 import { connectPage } from '#hosts/plant/connectPage.ts';
 import { Plant } from '#hosts/plant/Plant.ts';
+import type { Messages, Topic } from '#pelori/page/Bus.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { NotifActionType, NotifSubscribeType } from '#services/wire/generated/Notification.js';
 import { ErrorState } from '#services/wire/generated/PointData.js';
 import { PAGE_BUS } from './EquipmentPlugin.ts';
 import { EquipmentPluginProxy } from './EquipmentPluginProxy.ts';
-import type { UpdateInfo, ViewDefinitionRecord } from './ServerDataProxy.ts';
+import type { TableDataUpdateMessage } from './TableCursorProvider.ts';
 
 let app: MobileHostDouble;
 function startApp(answers?: MobileAnswers): EquipmentPluginProxy {
@@ -26,9 +27,9 @@ afterEach(() => {
 });
 
 /** The next message of a topic. */
-function next<Message>(topic: string): Promise<Message> {
+function next<Name extends Topic>(topic: Name): Promise<Messages[Name]> {
   return new Promise((resolve) => {
-    const subscription = bus.subscribe<Message>(topic, (message) => {
+    const subscription = bus.subscribe(topic, (message) => {
       subscription.dispose();
       resolve(message);
     });
@@ -44,7 +45,7 @@ describe('an app with answers of its own', () => {
     const results = vi.fn();
     startApp().writePointData('P1', 'SP', 5, 'int2', null, null, null, results);
     vi.advanceTimersByTime(20_000);
-    bus.publish(`${sent('writePointData')[0]?.completionHandler}`, { status: 0 });
+    bus.publish(sent('writePointData')[0]?.completionHandler as 'write.pointData.1', { status: 0 });
     expect(results.mock.calls).toEqual([[{ status: 1 }]]);
     vi.useRealTimers();
   });
@@ -62,7 +63,7 @@ describe('an app with answers of its own', () => {
     proxy.writePointData('P1', 'SP', 0, 'int2');
 
     const requests = sent('writePointData');
-    const topics = requests.map(({ completionHandler }) => completionHandler as string);
+    const topics = requests.map(({ completionHandler }) => completionHandler as 'write.pointData.1');
     const first = Number(topics[0]?.replace('write.pointData.', ''));
     expect(topics).toEqual([0, 1, 2, 3].map((offset) => `write.pointData.${first + offset}`));
     expect(requests.map(({ value }) => value)).toEqual([
@@ -80,13 +81,13 @@ describe('an app with answers of its own', () => {
       displayUnits: '%',
     });
 
-    for (const index of [3, 2, 0, 0, 1]) bus.publish(topics[index] ?? '', { status: index });
+    for (const index of [3, 2, 0, 0, 1]) bus.publish(topics[index] as 'write.pointData.1', { status: index });
     expect(results.mock.calls).toEqual([
       ['Open', { status: 2 }],
       [Number.NaN, { status: 0 }],
       [Number.NEGATIVE_INFINITY, { status: 1 }],
     ]);
-    expect(bus.last(topics[1] ?? '')).toBeUndefined();
+    expect(bus.last(topics[1] as 'write.pointData.1')).toBeUndefined();
   });
 
   test('texts of a parameter wait for the reply with their own relay id', () => {
@@ -98,7 +99,8 @@ describe('an app with answers of its own', () => {
     expect(request).toEqual({ relayId: expect.any(Number), pointParams: points });
     const relayId = request?.relayId as number;
     const enums = [{ values: [{ ordinal: 0, text: 'Manual' }] }];
-    const reply = (id: unknown) => bus.publish('pointdata.response', { relayId: id, response: { enums } });
+    const reply = (id: unknown) =>
+      bus.publish('pointdata.response', { relayId: id as number, response: { enums } });
     reply(relayId + 1);
     reply(String(relayId));
     expect(completed).not.toHaveBeenCalled();
@@ -127,13 +129,13 @@ describe('an app with answers of its own', () => {
     await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2), 10_000);
 
     listening.unsubscribe();
-    for (const topic of ['notification.response', 'eventmanager.response']) {
-      bus.publish(topic, { relayId: 1, response: topic });
+    for (const topic of ['notification.response', 'eventmanager.response'] as const) {
+      bus.publish(topic, { relayId: 1, response: page('late') as never });
     }
     expect(heard.mock.calls).toEqual([
       ['alarms', page('1')],
       ['alarms', page('2')],
-      ['events', 'eventmanager.response'],
+      ['events', page('late')],
     ]);
   });
 
@@ -159,12 +161,12 @@ test('an app in front of the plant serves views, tables, writes, texts and alarm
   const PUMP = 'pumpwg030sup001';
 
   app.navigate({ point: PUMP });
-  const { viewDef } = await next<{ viewDef: ViewDefinitionRecord }>('viewDefinition');
-  expect(viewDef.viewContext?.pointName).toBe(PUMP);
-  const settings = viewDef.pageParts?.find(({ label }) => label === 'Settings')?.name as string;
+  const { viewDef } = await next('viewDefinition');
+  expect(viewDef?.viewContext?.pointName).toBe(PUMP);
+  const settings = viewDef?.pageParts?.find(({ label }) => label === 'Settings')?.name as string;
 
-  const topic = `data.update.${settings}`;
-  const update = () => next<{ cursorId: string; updateData: UpdateInfo }>(topic);
+  const topic = `data.update.${settings}` as const;
+  const update = async () => (await next(topic)) as TableDataUpdateMessage;
   proxy.createTableCursor(settings, null, null, 0, 0);
   const { cursorId, updateData } = await update();
   expect(updateData).toMatchObject({ totalRows: 1, rows: [] });

@@ -34,6 +34,13 @@ export interface PointDataResponseMessage {
   response?: EnumValuesResponse;
 }
 
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [reply: `${typeof Constants.TOPIC_PREFIX_WRITE_POINTDATA}${string}`]: WriteResult;
+    [Constants.TOPIC_POINT_DATA_RESPONSE]: PointDataResponseMessage;
+  }
+}
+
 /**
  * The server's data through the mobile app. View definitions and the rows of tables reach the page as messages that
  * the app publishes, so the operations that ask for them complete nothing.
@@ -91,7 +98,7 @@ export class EquipmentPluginProxy extends ServerDataProxy {
     onCompleteCb?: Completion<[result: WriteResult]>,
   ): void {
     const writeNumber = EquipmentPluginProxy.writeNumbers.getNext();
-    const completionHandler = Constants.TOPIC_PREFIX_WRITE_POINTDATA + writeNumber;
+    const completionHandler = `${Constants.TOPIC_PREFIX_WRITE_POINTDATA}${writeNumber}` as const;
     const request: WritePointDataRequest = {
       point,
       param,
@@ -113,7 +120,7 @@ export class EquipmentPluginProxy extends ServerDataProxy {
       bus.clear(completionHandler);
       onCompleteCb?.(result);
     };
-    const reply = bus.subscribe<WriteResult>(completionHandler, complete);
+    const reply = bus.subscribe(completionHandler, complete);
     const timer = setTimeout(() => complete({ status: Constants.ERROR_STATE_UNKNOWN_ERROR }), WRITE_TIMEOUT);
     equipmentPlugin().writePointData(JSON.stringify(request));
   }
@@ -124,14 +131,11 @@ export class EquipmentPluginProxy extends ServerDataProxy {
   ): void {
     const relayId = EquipmentPluginProxy.relayIds.getNext();
     equipmentPlugin().getEnumValues(JSON.stringify({ relayId, pointParams }));
-    const replies = bus.subscribe<PointDataResponseMessage>(
-      Constants.TOPIC_POINT_DATA_RESPONSE,
-      (message) => {
-        if (message.relayId !== relayId) return;
-        replies.dispose();
-        onCompleteCb?.(message.response?.enums);
-      },
-    );
+    const replies = bus.subscribe(Constants.TOPIC_POINT_DATA_RESPONSE, (message) => {
+      if (message.relayId !== relayId) return;
+      replies.dispose();
+      onCompleteCb?.(message.response?.enums);
+    });
   }
 
   override setInputKeyboard(keyboardType: number): void {

@@ -24,11 +24,17 @@ export interface WriteValueCommandMessage {
   onCompleteCb?(result: WriteResult): void;
 }
 
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [Constants.TOPIC_COMMAND_CUSTOM]: WriteValueCommandMessage | undefined;
+  }
+}
+
 /** Writes the values that custom commands carry to the points behind their elements. */
 export class GenericDataWriter {
   /** Once for each page. */
   static initialise(): void {
-    bus.subscribe<WriteValueCommandMessage | undefined>(Constants.TOPIC_COMMAND_CUSTOM, (message) => {
+    bus.subscribe(Constants.TOPIC_COMMAND_CUSTOM, (message) => {
       const { source, parameters } = message ?? {};
       if (!source || parameters?.customAction !== Constants.TOPIC_CUSTOM_COMMAND_WRITEVALUE) return;
       if (parameters.value != null) GenericDataWriter.writeValueToPoint(source, parameters.value, message);

@@ -72,12 +72,24 @@ export interface NavigationListEntry {
   command: Record<string, unknown>;
 }
 
+/** A transport that can tell says so on the page's bus. */
+export interface ConnectionChangedMessage {
+  connected: boolean;
+  /** The proxy whose connection changed. */
+  caller: ServerDataProxy;
+}
+
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [ServerDataProxy.EVENT_CONNECTIONCHANGED]: ConnectionChangedMessage;
+  }
+}
+
 /**
  * What the application can ask of its server. A transport overrides the operations that it offers; the others do
  * nothing. JSON that can't be read reaches the completion as null.
  */
 export abstract class ServerDataProxy {
-  /** Bus topic of { connected, caller }, for a transport that can tell. */
   static readonly EVENT_CONNECTIONCHANGED = 'connectionChanged';
 
   events?: Observable<CorvaneServicesEvent>;

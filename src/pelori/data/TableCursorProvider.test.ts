@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { bus } from '#pelori/page/Bus.ts';
+import type { UpdateInfo } from './ServerDataProxy.ts';
 import { TableCursorProvider, type TableRequest } from './TableCursorProvider.ts';
 
 const BY_NAME = { orderedSorts: [{ column: 'Name', direction: 'ascending' }] };
@@ -122,15 +123,17 @@ test('a cursor that arrives after its section gave it up is destroyed and shows 
 });
 
 test('the mobile host answers on the bus, until the cursor is destroyed', () => {
+  const publish = (table: string, cursorId: string, updateData: object) =>
+    bus.publish(`data.update.${table}`, { cursorId, updateData: updateData as UpdateInfo });
   const onUpdate = request();
-  bus.publish('data.update.Wells', { cursorId: 'h1', updateData: { updateId: 1 } });
-  bus.publish('data.update.Pumps', { cursorId: 'h2', updateData: { updateId: 2 } });
+  publish('Wells', 'h1', { updateId: 1 });
+  publish('Pumps', 'h2', { updateId: 2 });
   expect(provider.cursorId).toBe('h1');
   provider.setTableLockedState({ updateId: 1, state: 2 });
   expect(server.takeRequests().at(-1)).toEqual(['setTableLockedState', 'h1', 1, 2, undefined]);
 
   provider.destroyCursor();
-  bus.publish('data.update.Wells', { cursorId: 'h1', updateData: { updateId: 3 } });
+  publish('Wells', 'h1', { updateId: 3 });
   expect(onUpdate).toHaveBeenCalledExactlyOnceWith({ updateId: 1 });
   expect(provider.cursorId).toBeNull();
   provider.setViewWindow({ offset: 0, windowSize: 0, onCompleteCb: onUpdate });

@@ -41,6 +41,14 @@ export interface TableDataUpdateMessage {
   updateData: UpdateInfo;
 }
 
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [update: `${typeof Constants.TOPIC_PREFIX_TABLE_DATA_UPDATE}${string}`]:
+      | TableDataUpdateMessage
+      | undefined;
+  }
+}
+
 const states = {
   uninitialised: 'uninitialised',
   creating: 'creating',
@@ -178,8 +186,8 @@ export class TableCursorProvider {
         `TableCursorProvider:createTableCursor | tableId: ${tableId}, offset: ${offset}, windowSize: ${windowSize}, sort: ${toLogText(orderedSorts)}, filter: ${toLogText(filter)}`,
     );
     this.dataUpdateSub?.dispose();
-    const topic = `${Constants.TOPIC_PREFIX_TABLE_DATA_UPDATE}${tableId}`;
-    const subscription = bus.subscribe<TableDataUpdateMessage | undefined>(topic, (message) => {
+    const topic = `${Constants.TOPIC_PREFIX_TABLE_DATA_UPDATE}${tableId}` as const;
+    const subscription = bus.subscribe(topic, (message) => {
       bus.clear(topic);
       this._processUpdate(message?.cursorId, message?.updateData, onCompleteCb);
     });

@@ -116,6 +116,21 @@ interface Write {
 }
 
 /** One parameter of a point: its value and quality, how to show it and what a click does. */
+/** What the commands of the station's context menu are about; what is left out stays. */
+interface CurrentEquippointChangedMessage {
+  equippoint?: string;
+  equippointtitle?: string;
+  param?: string;
+  paramViewName?: string;
+  command?: { parentContext?: NavigationContext | null };
+}
+
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [Constants.EVENT_CURRENT_EQUIPPOINT_CHANGED]: CurrentEquippointChangedMessage;
+  }
+}
+
 export class PointParamViewModel extends PointParamViewModelBase {
   /** Good, but there is no data for the operator. */
   static readonly QUALITY_HIDDEN = 0x1c0;

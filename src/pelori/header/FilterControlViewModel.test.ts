@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
+import type { FilterConfigEntry } from '#pelori/content/MainContentViewModelBase.ts';
 import { FilterDefinition } from '#pelori/data/ViewDefinition.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
@@ -27,7 +28,8 @@ const table = (id: string, filters: object[], more = {}) => ({
 const inAlarm = { name: 'InAlarm', label: 'In Alarm', defaultSortColumn: 'Time' };
 const stopped = { name: 'Stopped', label: 'Stopped' };
 
-const configure = (...tables: object[]) => bus.publish(Constants.TOPIC_FILTER_CONFIG, tables);
+const configure = (...tables: object[]) =>
+  bus.publish(Constants.TOPIC_FILTER_CONFIG, tables as FilterConfigEntry[]);
 
 const entries = (): FilterItemViewModel[] =>
   pane.typeFilters.filters().flatMap((entry) => [entry, ...entry.children.filters()]);

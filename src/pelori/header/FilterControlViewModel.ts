@@ -1,5 +1,4 @@
 import ko from 'knockout';
-import type { FilterShortcutCommand } from '#pelori/commands/FilterShortcutCommand.ts';
 import type { FilterConfigEntry } from '#pelori/content/MainContentViewModelBase.ts';
 import { type FilterDefinition, Utils } from '#pelori/data/ViewDefinition.ts';
 import { bus } from '#pelori/page/Bus.ts';
@@ -168,10 +167,10 @@ export class FilterControlViewModel {
 
   constructor() {
     this.typeFilters.initialise('Equipment');
-    bus.subscribe<{ command: FilterShortcutCommand }>(Constants.TOPIC_FILTER_SHORTCUT, ({ command }) =>
+    bus.subscribe(Constants.TOPIC_FILTER_SHORTCUT, ({ command }) =>
       this.applyFilter(command.name, command.ownerName, command.isReset),
     );
-    bus.subscribe<FilterConfigEntry[]>(Constants.TOPIC_FILTER_CONFIG, (entries) => this.configure(entries));
+    bus.subscribe(Constants.TOPIC_FILTER_CONFIG, (entries) => this.configure(entries));
   }
 
   addFilterPart(

@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import type { CommandTopic } from '#pelori/commands/CommandBase.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import type { InputContext } from '#pelori/page/ViewContext.ts';
 import { LinkViewModel } from './LinkViewModel.ts';
@@ -14,7 +15,7 @@ export class HeaderLinkViewModelBase extends LinkViewModel {
   constructor(
     /** File name of the picture. */
     readonly staticIcon: string | null,
-    action: string,
+    action: CommandTopic,
   ) {
     super();
     this.command.action = action;
@@ -75,7 +76,7 @@ export class ClosePinPaneViewModel extends PinTreeViewModel {
 
 /** A button for the operator's equipment lists. */
 export class ListEditItemViewModel extends HeaderLinkViewModelBase {
-  constructor(icon: string, description: string, action: string) {
+  constructor(icon: string, description: string, action: CommandTopic) {
     super(icon, action);
     this.styleClass('listEditEnabled');
     this.description(description);

@@ -86,12 +86,15 @@ test('a disabled trigger opens nothing; a navigation closes what is open', () =>
   bind({ enabled }, PANE);
   find('#trigger').click();
   expect(isShown('#pane')).toBe(false);
-  for (const topic of [Constants.TOPIC_COMMAND_NAVIGATEINTERNAL, Constants.EVENT_SELECTION_CHANGED]) {
+  for (const topic of [
+    Constants.TOPIC_COMMAND_NAVIGATEINTERNAL,
+    Constants.EVENT_SELECTION_CHANGED,
+  ] as const) {
     enabled(true);
     find('#trigger').click();
     expect(isShown('#pane')).toBe(true);
     enabled(false);
-    bus.publish(topic);
+    bus.publish(topic, { command: {}, caller: null } as never);
     expect(isShown('#pane')).toBe(false);
   }
 });
@@ -118,7 +121,7 @@ test('a pane in its trigger closes for the messages of its own source alone', ()
     `<div id="sort" data-bind="kyvDropDown: { pane: 'menu', dropDownPaneIsChild: true, selectionEventSource: control, selectionEventName: 'sortchanged directionchanged' }">
       <button>Sort</button><div class="menu"><button data-bind="click: control.choose">Flow</button></div></div>`,
   );
-  for (const topic of ['sortchanged', 'directionchanged']) {
+  for (const topic of ['sortchanged', 'directionchanged'] as const) {
     find('#sort > button').click();
     bus.publish(topic, { caller: {} });
     find('.menu > button').click();

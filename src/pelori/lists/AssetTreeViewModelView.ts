@@ -2,7 +2,6 @@ import ko from 'knockout';
 import { CommandConfig } from '#pelori/commands/CommandConfig.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import type { NavigationRecord } from '#pelori/page/PostboxMessages.ts';
 import type { Asset, AssetModel } from '#services/wire/generated/PointData.js';
 
 type Node = AssetTreeNodeViewModel;
@@ -66,8 +65,8 @@ export class AssetTreeViewModelView {
   readonly currentSelection = ko.observable<string | null>(null);
 
   constructor() {
-    bus.subscribe<AssetModel>(Constants.EVENT_ASSETMODEL_CHANGED, (model) => this.processAssetModel(model));
-    bus.subscribe<NavigationRecord>(Constants.TOPIC_ONNAVIGATE, ({ context }) =>
+    bus.subscribe(Constants.EVENT_ASSETMODEL_CHANGED, (model) => this.processAssetModel(model));
+    bus.subscribe(Constants.TOPIC_ONNAVIGATE, ({ context }) =>
       this.processSelection((context?.point as string | undefined) ?? null),
     );
   }

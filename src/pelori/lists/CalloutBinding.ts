@@ -16,13 +16,21 @@ export interface CalloutRequestMessage {
   cb?: (answer: string | undefined) => void;
 }
 
+type CalloutTopic = typeof Constants.TOPIC_COMMAND_GET_DELETE_CONFIRMATION;
+
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [Constants.TOPIC_COMMAND_GET_DELETE_CONFIRMATION]: CalloutRequestMessage;
+  }
+}
+
 /** Shows the station's callout at an element whenever somebody asks for one on a topic of the page's bus. */
 export class CalloutBinding {
-  static init(element: Element, valueAccessor: () => MaybeObservable<string | undefined>): void {
-    const topic = ko.unwrap(valueAccessor());
+  static init(element: Element, valueAccessor: () => MaybeObservable<CalloutTopic | undefined>): void {
+    const topic: CalloutTopic | undefined = ko.unwrap(valueAccessor());
     if (!topic) return;
     let answer: CalloutRequestMessage['cb'];
-    const subscription = bus.subscribe<Partial<CalloutRequestMessage>>(topic, (request) => {
+    const subscription = bus.subscribe(topic, (request) => {
       const { message, timeout, type, cb } = request;
       if (message == null || timeout == null || type == null) return;
       answer = cb;

@@ -7,7 +7,6 @@ import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import type { WaitForListMessage } from './PinPaneViewModel.ts';
-import type { MenuRow } from './TabularMenuViewModels.ts';
 
 type ListDialogType = 'new' | 'edit' | 'copy';
 
@@ -67,7 +66,7 @@ export class ListDialogViewModel {
   }
 
   getSelectedList(): { title?: string; asset?: string; point?: string } {
-    const { value1, value2, point } = bus.last<MenuRow | null>(Constants.PINPANE_SELECTED_LIST)?.source ?? {};
+    const { value1, value2, point } = bus.last(Constants.PINPANE_SELECTED_LIST)?.source ?? {};
     if (value1 == null || value2 == null || point == null) return {};
     const text = (value: unknown) => ConvUtil.toString(ko.unwrap(value));
     return { title: text(value1), asset: text(value2), point: text(point) };
@@ -101,7 +100,7 @@ export class ListDialogViewModel {
     if (!this.enableSubmit.peek() || !this.type) return;
     const title = this.listTitleValue.peek();
     const asset = this.assetNameValue.peek();
-    const items = bus.last<string[]>(Constants.PINPANE_SELECTED_LIST_ITEMS) ?? [];
+    const items = bus.last(Constants.PINPANE_SELECTED_LIST_ITEMS) ?? [];
     const { point } = this.getSelectedList();
     const { type } = this;
     const progress = translateString(TYPES[type].progress) + title;

@@ -13,7 +13,7 @@ import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
 import type { SelectionChangedMessage } from '#pelori/tables/PaginationViewModel.ts';
-import type { Asset, AssetModel } from '#services/wire/generated/PointData.js';
+import type { Asset } from '#services/wire/generated/PointData.js';
 import type { CalloutRequestMessage } from './CalloutBinding.ts';
 import type { MenuRow } from './TabularMenuViewModels.ts';
 
@@ -34,6 +34,16 @@ export interface WaitForListMessage {
   list?: string;
   /** For the operator, once the list is there. */
   message?: string;
+}
+
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [Constants.TOPIC_COMMAND_WAIT_FOR_LIST]: WaitForListMessage;
+    [Constants.PINPANE_SELECTED_LIST]: MenuRow | null;
+    /** Tag names. */
+    [Constants.PINPANE_SELECTED_LIST_ITEMS]: string[];
+    [Constants.EVENT_SELECTED_LIST_CHANGED]: MenuRow | null;
+  }
 }
 
 const { translateString } = StringTable;
@@ -135,13 +145,9 @@ export class PinPaneViewModel {
     bus.subscribe(Constants.TOPIC_COMMAND_SAVELIST, () => this._saveList());
     bus.subscribe(Constants.TOPIC_COMMAND_DELETELIST, () => this._deleteList());
     bus.subscribe(Constants.TOPIC_COMMAND_CLEARLIST, () => this._clearList());
-    bus.subscribe<MenuRow | null>(Constants.EVENT_SELECTED_LIST_CHANGED, (row) =>
-      this._changeSelectedList(row),
-    );
-    bus.subscribe<MenuRow[]>(Constants.TOPIC_MENU_LISTS, (rows) => this.offerLists(rows));
-    bus.subscribe<WaitForListMessage>(Constants.TOPIC_COMMAND_WAIT_FOR_LIST, (message) =>
-      this._waitForList(message),
-    );
+    bus.subscribe(Constants.EVENT_SELECTED_LIST_CHANGED, (row) => this._changeSelectedList(row));
+    bus.subscribe(Constants.TOPIC_MENU_LISTS, (rows) => this.offerLists(rows));
+    bus.subscribe(Constants.TOPIC_COMMAND_WAIT_FOR_LIST, (message) => this._waitForList(message));
     bus.subscribe(Constants.EVENT_ASSETMODEL_CHANGED, () => this.takeServersItems());
   }
 
@@ -387,7 +393,7 @@ export class PinPaneViewModel {
   private takeServersItems(): void {
     const selected = this._selectedList.peek();
     if (this.hasListTree || this.editing.peek() || !selected) return;
-    const lists = bus.last<AssetModel>(Constants.EVENT_ASSETMODEL_CHANGED)?.lists;
+    const lists = bus.last(Constants.EVENT_ASSETMODEL_CHANGED)?.lists;
     const list = lists && findAsset(lists, this.getItemPoint(selected));
     this.selectedListItems(list?.children.map(({ name }) => name) ?? []);
   }
@@ -407,7 +413,7 @@ function tell(message: string | null): void {
 }
 
 function currentPoint(): string | null | undefined {
-  return bus.last<{ viewContext: ViewContext }>(Constants.TOPIC_ONNAVIGATE)?.viewContext.pointName;
+  return bus.last(Constants.TOPIC_ONNAVIGATE)?.viewContext.pointName;
 }
 
 function findAsset(asset: Asset, name: string | undefined): Asset | undefined {

@@ -5,7 +5,7 @@ import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts
 import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { type MenuRow, TabularMenuViewModels } from './TabularMenuViewModels.ts';
+import { TabularMenuViewModels } from './TabularMenuViewModels.ts';
 
 let server: ServerDataDouble;
 beforeEach(() => {
@@ -36,7 +36,7 @@ const menu = {
 const cell = (point: string, data: string) => ({ source: { point, quality: 0x2c0, value: { data } } });
 const published = () => {
   vi.runAllTimers();
-  return bus.last<MenuRow[]>(Constants.TOPIC_MENU_LISTS)?.map(({ source }) => source);
+  return bus.last(Constants.TOPIC_MENU_LISTS)?.map(({ source }) => source);
 };
 
 test('a menu tells its rows, whatever the operator looks at and filters', () => {

@@ -23,6 +23,12 @@ export interface MenuRow {
   };
 }
 
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [rows: `${typeof Constants.TOPIC_PREFIX_MENU}${string}`]: MenuRow[];
+  }
+}
+
 /** The page's menus: tables that nothing draws, kept for as long as the page lives. Others get their rows on the bus. */
 export class TabularMenuViewModels extends MainContentViewModelBase {
   override readonly pagePartFilter = [Constants.VISUALIZATION_MENU];
@@ -43,7 +49,7 @@ export class TabularMenuViewModels extends MainContentViewModelBase {
     this.menuViewModels.push(menu);
     const type = menu.context?.type;
     if (!type) return;
-    const topic = `${Constants.TOPIC_PREFIX_MENU}${type}`;
+    const topic = `${Constants.TOPIC_PREFIX_MENU}${type}` as const;
     const rows = ko
       .computed(() => menu.rowViewModels().map(toMenuRow))
       .extend({ rateLimit: { timeout: 1, method: 'notifyWhenChangesStop' } });

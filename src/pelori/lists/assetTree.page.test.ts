@@ -1,3 +1,4 @@
+import type { NavigationRecord } from '#pelori/page/PostboxMessages.ts';
 import '#pelori/app/sysEquipmentDark.css';
 import ko from 'knockout';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -26,7 +27,8 @@ const publishModel = (count: number) =>
     assets: asset('Plant', ...areas(count)),
     lists: asset('Lists', asset('Day', asset('Unit1-1'))),
   });
-const goTo = (point: string) => bus.publish(Constants.TOPIC_ONNAVIGATE, { context: { point } });
+const goTo = (point: string) =>
+  bus.publish(Constants.TOPIC_ONNAVIGATE, { context: { point } } as NavigationRecord);
 
 const pane = () => document.querySelector('#assetTreePane') as HTMLElement;
 const tree = () => pane().querySelector('[role=tree]') as HTMLElement;
@@ -102,9 +104,8 @@ test("a choice in one of the station's trees is told to the page", () => {
   Object.assign(table, { ViewPosn: 10, Fields: { Item: () => ({ GetValue }) } });
   const chosen: unknown[] = [];
   const { treeViewModel } = globalThis as unknown as { treeViewModel: TreeViewModel };
-  const listener = bus.subscribe<{ caller: unknown; selectedItem: string }>(
-    Constants.EVENT_SELECTION_CHANGED,
-    ({ caller, selectedItem }) => chosen.push(caller === treeViewModel && selectedItem),
+  const listener = bus.subscribe(Constants.EVENT_SELECTION_CHANGED, ({ caller, selectedItem }) =>
+    chosen.push(caller === treeViewModel && selectedItem),
   );
   const target = table.firstChild;
   for (const SelectedRowIndex of [12, 10, 19]) {

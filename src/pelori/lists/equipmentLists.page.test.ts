@@ -1,11 +1,13 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
-import type { InvokeCommandMessage } from '#pelori/commands/publishCommand.ts';
+import type { CommandTopic } from '#pelori/commands/CommandBase.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
+import type { NavigationRecord } from '#pelori/page/PostboxMessages.ts';
 import { ListDialogViewModel } from './ListDialogViewModel.ts';
 import { PinPaneViewModel } from './PinPaneViewModel.ts';
+import type { MenuRow } from './TabularMenuViewModels.ts';
 
 const station = new StationDouble().install();
 const pane = new PinPaneViewModel();
@@ -14,16 +16,20 @@ let server: ServerDataDouble;
 let navigations: unknown[];
 let subscription: BusSubscription;
 
-const row = (point: string, value1: string) => ({
+const row = (point: string, value1: string): MenuRow & Required<Pick<MenuRow, 'command'>> => ({
   command: { enabled: true, action: Constants.TOPIC_COMMAND_NAVIGATEINTERNAL, context: { point } },
   source: { point, value1, value2: 'Area1' },
 });
 const offer = (...rows: ReturnType<typeof row>[]) => bus.publish(Constants.TOPIC_MENU_LISTS, rows);
-const press = ({ command }: { command: { action: string | null } }) => bus.publish(command.action as string);
+const press = ({ command }: { command: { action: CommandTopic | null } }) =>
+  bus.publish(command.action as 'command.Test');
 const chosen = () => pane.selectedList()?.source?.point;
 const show = (pointName: string, inputContext = {}) => {
   pane.initialise({ pointName, inputContext });
-  bus.publish(Constants.TOPIC_ONNAVIGATE, { context: inputContext, viewContext: { pointName } });
+  bus.publish(Constants.TOPIC_ONNAVIGATE, {
+    context: inputContext,
+    viewContext: { pointName },
+  } as NavigationRecord);
 };
 /** The requests but those for the asset model. */
 const requests = () => server.takeRequests().filter(([operation]) => operation !== 'getAssetModel');
@@ -34,9 +40,8 @@ const NIGHT = row('L2', 'Night');
 beforeEach(() => {
   server = new ServerDataDouble();
   navigations = [];
-  subscription = bus.subscribe<InvokeCommandMessage<{ action: string; context: unknown }>>(
-    Constants.TOPIC_COMMAND_NAVIGATEINTERNAL,
-    ({ command }) => navigations.push(command.context),
+  subscription = bus.subscribe(Constants.TOPIC_COMMAND_NAVIGATEINTERNAL, ({ command }) =>
+    navigations.push(command.context),
   );
   show(Constants.POINT_TOPLEVEL_ASSET, { clearPinPane: 'true' });
   offer(DAY, NIGHT);

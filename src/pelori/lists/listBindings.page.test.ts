@@ -71,10 +71,15 @@ test.each([
   ['No', 'N'],
   ['Escape', 'N'],
 ])('outside the station the page itself asks: %s', async (button, answer) => {
-  document.body.innerHTML = `<button data-bind="kyvCallout: 'ask'"></button>`;
+  document.body.innerHTML = `<button data-bind="kyvCallout: 'command.GetDeleteConfirmation'"></button>`;
   ko.applyBindings({}, document.body);
   const cb = vi.fn();
-  bus.publish('ask', { message: '<b>Day</b>', timeout: 0, type: Constants.CALLOUT_TYPE_PROMPT_YESNO, cb });
+  bus.publish('command.GetDeleteConfirmation', {
+    message: '<b>Day</b>',
+    timeout: 0,
+    type: Constants.CALLOUT_TYPE_PROMPT_YESNO,
+    cb,
+  });
   expect(document.querySelector('dialog p')?.textContent).toBe('<b>Day</b>');
   if (button === 'Escape') await userEvent.keyboard('{Escape}');
   else await userEvent.click(page.getByRole('button', { name: button }));

@@ -1,4 +1,5 @@
 import type { Observable } from 'knockout';
+import type { Constants } from '#pelori/page/Constants.ts';
 
 export type NoticeType = 'critical' | 'important' | 'information' | 'success';
 
@@ -26,4 +27,12 @@ export interface Notice {
   readonly onClose: (() => void) | null;
   /** Ends what keeps the description current. The zone calls it when the notice goes or isn't shown at all. */
   dispose?(): void;
+}
+
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [Constants.TOPIC_SHOW_NOTIFICATION]: Notice;
+    /** The notice, or its source id. */
+    [Constants.TOPIC_HIDE_NOTIFICATION]: Notice | string;
+  }
 }

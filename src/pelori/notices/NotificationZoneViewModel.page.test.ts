@@ -16,8 +16,8 @@ import { NotificationZoneViewModel } from './NotificationZoneViewModel.ts';
 import template from './notificationZone.html?raw';
 
 const NOW = new Date('2026-03-01T12:00:00Z').getTime();
-const show = (notice: unknown) => bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, notice);
-const hide = (notice: unknown) => bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, notice);
+const show = (notice: unknown) => bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, notice as Notice);
+const hide = (notice: unknown) => bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, notice as Notice);
 const titles = () =>
   page
     .getByRole('alert')

@@ -9,10 +9,8 @@ export class NotificationZoneViewModel {
   readonly isNotificationVisible = ko.pureComputed(() => this.notifications().length > 0);
 
   constructor() {
-    bus.subscribe<Notice>(Constants.TOPIC_SHOW_NOTIFICATION, (notice) => this.showNotification(notice));
-    bus.subscribe<Notice | string>(Constants.TOPIC_HIDE_NOTIFICATION, (notice) =>
-      this.hideNotification(notice),
-    );
+    bus.subscribe(Constants.TOPIC_SHOW_NOTIFICATION, (notice) => this.showNotification(notice));
+    bus.subscribe(Constants.TOPIC_HIDE_NOTIFICATION, (notice) => this.hideNotification(notice));
   }
 
   showNotification(notification: Notice | null | undefined): void {

@@ -4,7 +4,7 @@ import { Bus, type BusSubscription } from './Bus.ts';
 import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
 
 test('calls the subscribers of exactly this topic at once and in their order, with the message itself', () => {
-  const bus = new Bus();
+  const bus = new Bus<Record<string, unknown>>();
   const received: unknown[] = [];
   const message = { point: 'FC101' };
   bus.subscribe('data.update', (value) => received.push('first', value));
@@ -18,7 +18,7 @@ test('calls the subscribers of exactly this topic at once and in their order, wi
 });
 
 test('keeps the last message, an absent one included, until it is cleared', () => {
-  const bus = new Bus();
+  const bus = new Bus<Record<string, unknown>>();
   const listener = vi.fn();
   bus.publish('onNavigate', 'before anyone listened');
   expect(bus.last('onNavigate')).toBe('before anyone listened');
@@ -34,7 +34,7 @@ test('keeps the last message, an absent one included, until it is cleared', () =
 });
 
 test('lets a subscriber end itself and others, or add one, during delivery', () => {
-  const bus = new Bus();
+  const bus = new Bus<Record<string, unknown>>();
   const calls: string[] = [];
   const subscriptions: BusSubscription[] = [];
   const listen = (name: string, action?: () => void) =>
@@ -58,7 +58,7 @@ test('lets a subscriber end itself and others, or add one, during delivery', () 
 });
 
 test('logs a subscriber that throws and calls the others', () => {
-  const bus = new Bus();
+  const bus = new Bus<Record<string, unknown>>();
   const exception = vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
   const error = new Error('broken display');
   const next = vi.fn();
@@ -75,7 +75,7 @@ test('logs a subscriber that throws and calls the others', () => {
 });
 
 test('makes what a subscriber reads no dependency of the computed value that published', () => {
-  const bus = new Bus();
+  const bus = new Bus<Record<string, unknown>>();
   const source = ko.observable(1);
   const readByListener = ko.observable('a');
   bus.subscribe('topic', () => readByListener());

@@ -1,7 +1,15 @@
 import ko from 'knockout';
+import { Constants } from './Constants.ts';
 import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
 
 type Listener = (message: never) => void;
+
+/** What each topic carries. Whoever owns a message adds its topic with `declare module '#pelori/page/Bus.ts'`. */
+export interface Messages {
+  [Constants.EVENT_CONTENT_AREA_RESIZED]: undefined;
+}
+
+export type Topic = keyof Messages;
 
 /** Ends itself at the latest when its owner is disposed. */
 export interface BusSubscription {
@@ -12,11 +20,15 @@ export interface BusSubscription {
  * Carries messages between the parts of one page. Topics match exactly; subscribers are called at once, in the order
  * in which they subscribed, and get the message itself, not a copy.
  */
-export class Bus {
+export class Bus<Contents = Messages> {
   private readonly listeners = new Map<string, Set<{ listener: Listener }>>();
   private readonly latest = new Map<string, unknown>();
 
-  publish(topic: string, message?: unknown): void {
+  /** A message may be left out where its topic allows none. */
+  publish<Name extends keyof Contents & string>(
+    topic: Name,
+    ...[message]: undefined extends Contents[Name] ? [message?: Contents[Name]] : [message: Contents[Name]]
+  ): void {
     this.latest.set(topic, message);
     const listeners = this.listeners.get(topic);
     // Over a copy, so that a subscriber may add others; one that was ended meanwhile is left out.
@@ -30,7 +42,10 @@ export class Bus {
     }
   }
 
-  subscribe<Message>(topic: string, listener: (message: Message) => void): BusSubscription {
+  subscribe<Name extends keyof Contents & string>(
+    topic: Name,
+    listener: (message: Contents[Name]) => void,
+  ): BusSubscription {
     const entry = { listener: listener as Listener };
     const listeners = this.listeners.get(topic) ?? new Set();
     this.listeners.set(topic, listeners.add(entry));
@@ -44,12 +59,12 @@ export class Bus {
   }
 
   /** The last message of a topic, or nothing. */
-  last<Message>(topic: string): Message | undefined {
-    return this.latest.get(topic) as Message | undefined;
+  last<Name extends keyof Contents & string>(topic: Name): Contents[Name] | undefined {
+    return this.latest.get(topic) as Contents[Name] | undefined;
   }
 
   /** Forgets the last message of a topic; nobody is told. */
-  clear(topic: string): void {
+  clear(topic: keyof Contents & string): void {
     this.latest.delete(topic);
   }
 }

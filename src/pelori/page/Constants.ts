@@ -61,7 +61,8 @@ export class Constants {
   static readonly TOPIC_ONNAVIGATE = 'onNavigate';
   /** Followed by an equipment type. */
   static readonly TOPIC_PREFIX_MENU = 'menu.';
-  static readonly TOPIC_MENU_LISTS = `${Constants.TOPIC_PREFIX_MENU}${Constants.EQUIPMENT_TYPE_LIST}`;
+  static readonly TOPIC_MENU_LISTS =
+    `${Constants.TOPIC_PREFIX_MENU}${Constants.EQUIPMENT_TYPE_LIST}` as const;
 
   // Bus topics: replies of the mobile host, notifications
   static readonly TOPIC_VIEW_DEFINITION = 'viewDefinition';

@@ -1,5 +1,5 @@
 import ko, { type MaybeObservable } from 'knockout';
-import { bus } from './Bus.ts';
+import { bus, type Topic } from './Bus.ts';
 import { Constants } from './Constants.ts';
 import { listenWhileBound } from './listenWhileBound.ts';
 
@@ -89,13 +89,13 @@ export class DropDown {
       return;
     }
     for (const topic of name.split(' ')) {
-      this.listen<{ caller?: unknown } | undefined>(topic, signal, (message) => {
-        if (!source || message?.caller === source) this.hide();
+      this.listen(topic as Topic, signal, (message) => {
+        if (!source || (message as { caller?: unknown } | undefined)?.caller === source) this.hide();
       });
     }
   }
 
-  private listen<Message>(topic: string, signal: AbortSignal, listener: (message: Message) => void): void {
+  private listen(topic: Topic, signal: AbortSignal, listener: (message: unknown) => void): void {
     const subscription = bus.subscribe(topic, listener);
     signal.addEventListener('abort', () => subscription.dispose());
   }

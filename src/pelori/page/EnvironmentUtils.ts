@@ -1,5 +1,6 @@
 import { SorvikUtils } from '#core/utils/SorvikUtils.ts';
 
+/** No page of this repository uses it. */
 export class EnvironmentUtils {
   static readonly DEVICE_MOBILE = 'mobile';
   static readonly DEVICE_DESKTOP = 'desktop';

@@ -25,18 +25,18 @@ test('posts its payload on its topic', () => {
 });
 
 test('logs observables by their values, and delivers a message that JSON cannot hold', () => {
-  new PostboxMessage('topic', { point: ko.observable('FC101') }).post();
-  expect(logged).toHaveBeenCalledWith(100, 'PostboxMessage::post | topic | {"point":"FC101"}');
+  new PostboxMessage('command.Test', { point: ko.observable('FC101') }).post();
+  expect(logged).toHaveBeenCalledWith(100, 'PostboxMessage::post | command.Test | {"point":"FC101"}');
 
   const message: { self?: unknown } = {};
   message.self = message;
-  new PostboxMessage('topic', message).post();
-  expect(bus.last('topic')).toBe(message);
+  new PostboxMessage('command.Test', message).post();
+  expect(bus.last('command.Test')).toBe(message);
 });
 
 test('refuses a topic that is no text', () => {
   const publish = vi.spyOn(bus, 'publish');
-  new PostboxMessage(undefined as unknown as string).post();
+  new PostboxMessage(undefined as unknown as 'command.Test').post();
   expect(publish).not.toHaveBeenCalled();
   expect(logged).toHaveBeenCalledWith(
     10,

@@ -1,17 +1,27 @@
 import ko from 'knockout';
 import { toLogText } from '#core/logging/LogMessage.ts';
-import { bus } from './Bus.ts';
+import { bus, type Messages, type Topic } from './Bus.ts';
 import { Constants } from './Constants.ts';
 import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
+import type { ViewContext } from './ViewContext.ts';
+
+declare module './Bus.ts' {
+  interface Messages {
+    [Constants.TOPIC_FILTER_TYPE_SPECIFIC]: Record<string, TypeSpecificFilter[]>;
+    /** The table's id. */
+    [Constants.TOPIC_DATA_UPDATE]: string;
+    [Constants.TOPIC_ONNAVIGATE]: NavigationRecord;
+  }
+}
 
 /** A message for one topic of the page's bus. */
-export class PostboxMessage<Message = object> {
+export class PostboxMessage<Name extends Topic> {
   constructor(
-    protected readonly topic: string,
-    protected readonly message = {} as Message,
+    protected readonly topic: Name,
+    protected readonly message = {} as Messages[Name],
   ) {}
 
-  getMessage(): Message {
+  getMessage(): Messages[Name] {
     return this.message;
   }
 
@@ -22,7 +32,7 @@ export class PostboxMessage<Message = object> {
       return;
     }
     PeloriFunctionalLogger.debug(() => `PostboxMessage::post | ${this.topic} | ${toJson(this.message)}`);
-    bus.publish(this.topic, this.message);
+    bus.publish<Topic>(this.topic, this.message);
   }
 }
 
@@ -34,7 +44,7 @@ export interface TypeSpecificFilter {
 }
 
 /** The active filters of tables, by table key. */
-export class TypeSpecificFilterMessage extends PostboxMessage<Record<string, TypeSpecificFilter[]>> {
+export class TypeSpecificFilterMessage extends PostboxMessage<typeof Constants.TOPIC_FILTER_TYPE_SPECIFIC> {
   constructor(targetNameOrNames?: unknown) {
     super(Constants.TOPIC_FILTER_TYPE_SPECIFIC);
     this.addName(targetNameOrNames);
@@ -65,7 +75,7 @@ export class TypeSpecificFilterMessage extends PostboxMessage<Record<string, Typ
 }
 
 /** Tells that the rows of a table changed; the message is the table's id. */
-export class DataUpdateMessage extends PostboxMessage<string> {
+export class DataUpdateMessage extends PostboxMessage<typeof Constants.TOPIC_DATA_UPDATE> {
   constructor(id: string) {
     super(Constants.TOPIC_DATA_UPDATE, id);
   }
@@ -75,7 +85,7 @@ export interface NavigationRecord {
   /** What the navigation request asked for. */
   context: { point?: string; view?: string; [option: string]: unknown };
   /** The view that is shown now. */
-  viewContext: unknown;
+  viewContext: ViewContext;
   title: string;
   /** Whether the navigation adds an entry to the display history. */
   pushState: boolean;
@@ -84,10 +94,10 @@ export interface NavigationRecord {
 }
 
 /** Tells that a navigation has completed. */
-export class OnNavigateMessage extends PostboxMessage<NavigationRecord> {
+export class OnNavigateMessage extends PostboxMessage<typeof Constants.TOPIC_ONNAVIGATE> {
   constructor(
     inputContext: NavigationRecord['context'],
-    viewContext: unknown,
+    viewContext: ViewContext,
     title: string,
     pushState: boolean,
     savedState: unknown,

@@ -2,6 +2,12 @@ import type { FilterDefinition } from '#pelori/data/ViewDefinition.ts';
 import { TemplateViewModelBase } from '#pelori/elements/TemplateViewModelBase.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [ContentViewModelBase.EVENT_DESTROY]: { caller: unknown };
+  }
+}
+
 /** A part of a view as the server defines it. */
 export type PagePart = Record<string, unknown>;
 

@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { type CellData, PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import type { CalloutRequestMessage } from '#pelori/lists/CalloutBinding.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { decodeText, PageUrl } from '#pelori/page/PageUrl.ts';
@@ -211,18 +212,20 @@ test('details beside an element open and close, and its text says which', async 
 test('the station asks the operator at an element, and whoever asked last gets the answer', () => {
   vi.mocked(bus.publish).mockRestore();
   station.install();
-  bind({}, `<button id="delete" data-bind="kyvCallout: 'ask'"></button>`);
+  bind({}, `<button id="delete" data-bind="kyvCallout: 'command.GetDeleteConfirmation'"></button>`);
   const answers: unknown[] = [];
   const answer = () => find('button').dispatchEvent(new Event('OnCalloutResponse'));
+  const ask = (request: object) =>
+    bus.publish('command.GetDeleteConfirmation', request as CalloutRequestMessage);
   answer();
-  bus.publish('ask', { message: '', timeout: 0, type: 1, cb: (reply: string) => answers.push(reply) });
-  bus.publish('ask', { message: 'No type', timeout: 0 });
+  ask({ message: '', timeout: 0, type: 1, cb: (reply: string) => answers.push(reply) });
+  ask({ message: 'No type', timeout: 0 });
   answer();
-  bus.publish('ask', { message: 'Again', timeout: 5, type: 3 });
+  ask({ message: 'Again', timeout: 5, type: 3 });
   answer();
   expect(answers).toEqual(['Y']);
   ko.cleanNode(document.body);
-  bus.publish('ask', { message: 'Gone', timeout: 0, type: 1 });
+  ask({ message: 'Gone', timeout: 0, type: 1 });
   expect(station.argumentsOf('application.showCallout').map(([, ...others]) => others)).toEqual([
     ['', 1, 0],
     ['Again', 3, 5],

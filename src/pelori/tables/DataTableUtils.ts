@@ -70,7 +70,10 @@ export interface TabularViewModel {
 
 type OnComplete = (response: DataTableResponse) => void;
 
-/** Adapts a paged data-table widget, which asks for each page of rows, to a tabular view model. */
+/**
+ * Adapts a paged data-table widget, which asks for each page of rows, to a tabular view model.
+ * No page of this repository uses it.
+ */
 export class DataTableUtils {
   static readonly DT_SORT_ASCENDING = 'asc';
   static readonly DT_SORT_DESCENDING = 'desc';
@@ -138,7 +141,7 @@ export class DataTableUtils {
     const sort = name && direction ? new SortDefinition(name, direction) : undefined;
 
     // The list of rows says nothing when the next page has as many.
-    const arrival = bus.subscribe<string>(Constants.TOPIC_DATA_UPDATE, (tableId) => {
+    const arrival = bus.subscribe(Constants.TOPIC_DATA_UPDATE, (tableId) => {
       if (tableId !== viewModel.tableId || viewModel.isLoadingData()) return;
       arrival.dispose();
       DataTableUtils.serverDataResponse(read('sEcho'), viewModel, element, onCompleteCb);

@@ -12,12 +12,9 @@ export class PaginationScrollBinding {
     viewModel: { paginationControl?: object },
   ): void {
     if (!EquipmentAppOptions.resetScrollingEnable) return;
-    const subscription = bus.subscribe<{ caller: object }>(
-      Constants.EVENT_SELECTION_CHANGED,
-      ({ caller }) => {
-        if (caller === viewModel.paginationControl) scrollToTop(element);
-      },
-    );
+    const subscription = bus.subscribe(Constants.EVENT_SELECTION_CHANGED, ({ caller }) => {
+      if (caller === viewModel.paginationControl) scrollToTop(element);
+    });
     ko.utils.domNodeDisposal.addDisposeCallback(element, () => subscription.dispose());
   }
 }

@@ -2,7 +2,7 @@ import ko from 'knockout';
 import { afterEach, expect, test } from 'vitest';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { PaginationViewModel, type SelectionChangedMessage } from './PaginationViewModel.ts';
+import { PaginationViewModel } from './PaginationViewModel.ts';
 
 const offset = ko.observable(0);
 const pageSize = ko.observable(10);
@@ -51,7 +51,7 @@ test.each([
 test('asks for a page and stays where it is until its owner moves', () => {
   const pager = makePager();
   const asked: unknown[] = [];
-  const subscription = bus.subscribe<SelectionChangedMessage>(
+  const subscription = bus.subscribe(
     Constants.EVENT_SELECTION_CHANGED,
     (message) => message.caller === pager && asked.push(message.offset),
   );

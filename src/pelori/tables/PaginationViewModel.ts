@@ -13,6 +13,15 @@ export interface SelectionChangedMessage {
   selectedItem?: string;
 }
 
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [Constants.EVENT_SELECTION_CHANGED]: SelectionChangedMessage;
+  }
+}
+
+/** Rows on a page, as the selectors offer them. */
+export const PAGE_SIZES: readonly number[] = [5, 10, 15, 20, 50];
+
 type Input = MaybeSubscribable<number>;
 
 /** A button of the page bar. */
@@ -131,9 +140,6 @@ export class PaginationViewModel {
   private requestPage(page: number): void {
     const offset = Math.max(Math.min(page, this.totalPages() - 1), 0) * this.currentPageSize();
     PeloriFunctionalLogger.info(`PaginationViewModel::_changePage | page ${page} | offset ${offset}`);
-    bus.publish(Constants.EVENT_SELECTION_CHANGED, {
-      caller: this,
-      offset,
-    } satisfies SelectionChangedMessage);
+    bus.publish(Constants.EVENT_SELECTION_CHANGED, { caller: this, offset });
   }
 }

@@ -3,7 +3,7 @@ import { afterEach, expect, test } from 'vitest';
 import { SortDefinition } from '#pelori/data/ViewDefinition.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { type SortChangedMessage, SortControlViewModel } from './SortControlViewModel.ts';
+import { SortControlViewModel } from './SortControlViewModel.ts';
 
 const COLUMNS = [
   { name: 'Name', label: 'Name', sortable: true },
@@ -14,7 +14,7 @@ const TOPICS = [
   Constants.EVENT_SORT_CHANGED,
   Constants.EVENT_DIRECTION_CHANGED,
   Constants.EVENT_SORT_AND_DIRECTION_CHANGED,
-];
+] as const;
 
 const subscriptions: BusSubscription[] = [];
 afterEach(() => {
@@ -28,7 +28,7 @@ function makeControl(sort: SortDefinition | null) {
   const requests: unknown[] = [];
   for (const topic of TOPICS) {
     subscriptions.push(
-      bus.subscribe<SortChangedMessage>(topic, ({ caller, ...choice }) => {
+      bus.subscribe(topic, ({ caller, ...choice }) => {
         if (caller === control) requests.push([topic, choice]);
       }),
     );

@@ -11,6 +11,19 @@ export interface SortChangedMessage {
   newDirectionName?: string;
 }
 
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [Constants.EVENT_SORT_CHANGED]: SortChangedMessage;
+    [Constants.EVENT_DIRECTION_CHANGED]: SortChangedMessage;
+    [Constants.EVENT_SORT_AND_DIRECTION_CHANGED]: SortChangedMessage;
+  }
+}
+
+type SortTopic =
+  | typeof Constants.EVENT_SORT_CHANGED
+  | typeof Constants.EVENT_DIRECTION_CHANGED
+  | typeof Constants.EVENT_SORT_AND_DIRECTION_CHANGED;
+
 /** The owner's sort; its members may be observables of their own. */
 export type CurrentSort = MaybeSubscribable<
   { name: MaybeSubscribable<string>; direction: MaybeSubscribable<string> } | null | undefined
@@ -102,7 +115,7 @@ export class SortControlViewModel {
     });
   }
 
-  private request(topic: string, choice: Omit<SortChangedMessage, 'caller'>): void {
-    bus.publish(topic, { caller: this, ...choice } satisfies SortChangedMessage);
+  private request(topic: SortTopic, choice: Omit<SortChangedMessage, 'caller'>): void {
+    bus.publish(topic, { caller: this, ...choice });
   }
 }

@@ -37,7 +37,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   for (const table of tables) table.destroy();
-  for (const topic of [Constants.TOPIC_FILTER_SHORTCUT, Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED])
+  for (const topic of [Constants.TOPIC_FILTER_SHORTCUT, Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED] as const)
     bus.clear(topic);
   vi.restoreAllMocks();
 });

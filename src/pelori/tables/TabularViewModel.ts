@@ -1,7 +1,5 @@
 import ko from 'knockout';
-import type { FilterShortcutCommand } from '#pelori/commands/FilterShortcutCommand.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
-import type { InvokeCommandMessage } from '#pelori/commands/publishCommand.ts';
 import type { UpdateInfo, UpdateRow } from '#pelori/data/ServerDataProxy.ts';
 import {
   ColumnDefinition,
@@ -11,7 +9,7 @@ import {
   SortDefinition,
   Utils,
 } from '#pelori/data/ViewDefinition.ts';
-import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
+import { type BusSubscription, bus, type Messages } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
@@ -19,7 +17,7 @@ import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import type { TypeSpecificFilter } from '#pelori/page/PostboxMessages.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import type { ContentViewModelBase, PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
-import { PaginationViewModel, type SelectionChangedMessage } from './PaginationViewModel.ts';
+import { PAGE_SIZES, PaginationViewModel } from './PaginationViewModel.ts';
 import { RowViewModel } from './RowViewModel.ts';
 import { type SortChangedMessage, SortControlViewModel } from './SortControlViewModel.ts';
 import { TabularViewModelBase } from './TabularViewModelBase.ts';
@@ -35,9 +33,14 @@ export interface SectionState {
   activeTagNames?: string[];
 }
 
-type FilterShortcutMessage = InvokeCommandMessage<
-  Pick<FilterShortcutCommand, 'isReset' | 'sort' | 'direction' | 'ownerName'> & { name?: string | null }
->;
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    /** Tag names of the equipment that all tables are limited to; none for all. */
+    [Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED]: string[] | undefined;
+  }
+}
+
+type FilterShortcutMessage = Messages[typeof Constants.TOPIC_FILTER_SHORTCUT];
 
 /** How many rows a table asks for that shows all of them. */
 const ALL_ROWS = 1000;
@@ -54,7 +57,7 @@ export class TabularViewModel extends TabularViewModelBase {
   /** Lives as long as this section. */
   readonly footerViewModel = ko.observable<ContentViewModelBase | null>(null);
 
-  readonly scrollWindowSizes = [5, 10, 15, 20, 50];
+  readonly scrollWindowSizes = PAGE_SIZES;
   readonly scrollWindowSizeDefaultIndex = 2;
   /** Also the size that the server wanted at first. */
   readonly offeredWindowSizes = ko.pureComputed(() =>
@@ -90,7 +93,7 @@ export class TabularViewModel extends TabularViewModelBase {
       if (caller === this.sortControl) this._setSort(newSortName, newDirectionName);
     };
     this.subscriptions = [
-      bus.subscribe<SelectionChangedMessage>(Constants.EVENT_SELECTION_CHANGED, ({ caller, offset }) => {
+      bus.subscribe(Constants.EVENT_SELECTION_CHANGED, ({ caller, offset }) => {
         if (caller === this.paginationControl) this.requestServerData(offset);
       }),
       bus.subscribe(Constants.EVENT_SORT_CHANGED, applySort),
@@ -154,18 +157,16 @@ export class TabularViewModel extends TabularViewModelBase {
 
   initFilters(): void {
     if (!this.filterable) return;
-    const shortcut = bus.last<FilterShortcutMessage>(Constants.TOPIC_FILTER_SHORTCUT);
+    const shortcut = bus.last(Constants.TOPIC_FILTER_SHORTCUT);
     const tagNames = this.viewContext?.inputContext?.tagNames as string[] | undefined;
     if (tagNames) this.activeTagNames([...tagNames]);
     if (shortcut) this._filterShortcut(shortcut, true);
     this.subscriptions.push(
-      bus.subscribe<FilterShortcutMessage>(Constants.TOPIC_FILTER_SHORTCUT, (message) =>
-        this._filterShortcut(message),
-      ),
-      bus.subscribe<Record<string, TypeSpecificFilter[]>>(Constants.TOPIC_FILTER_TYPE_SPECIFIC, (message) =>
+      bus.subscribe(Constants.TOPIC_FILTER_SHORTCUT, (message) => this._filterShortcut(message)),
+      bus.subscribe(Constants.TOPIC_FILTER_TYPE_SPECIFIC, (message) =>
         this._typeSpecificFilterChanged(message),
       ),
-      bus.subscribe<string[] | undefined>(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, (names) => {
+      bus.subscribe(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, (names) => {
         this.activeTagNames([...(names ?? [])]);
         this.refresh();
       }),

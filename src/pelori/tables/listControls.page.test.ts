@@ -5,9 +5,9 @@ import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { SortDefinition } from '#pelori/data/ViewDefinition.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { PaginationViewModel, type SelectionChangedMessage } from './PaginationViewModel.ts';
+import { PaginationViewModel } from './PaginationViewModel.ts';
 import pagination from './pagination.html?raw';
-import { type SortChangedMessage, SortControlViewModel } from './SortControlViewModel.ts';
+import { SortControlViewModel } from './SortControlViewModel.ts';
 import sortControl from './sortControl.html?raw';
 
 let subscription: BusSubscription;
@@ -26,7 +26,7 @@ test('a page bar leads to its pages', async () => {
   const offset = ko.observable(0);
   const control = new PaginationViewModel();
   control.initialise(offset, 10, 100);
-  subscription = bus.subscribe<SelectionChangedMessage>(Constants.EVENT_SELECTION_CHANGED, (message) => {
+  subscription = bus.subscribe(Constants.EVENT_SELECTION_CHANGED, (message) => {
     offset(message.offset ?? -1);
   });
   ko.applyBindings({ name: 'kyvPaginationTemplate', control }, document.body);
@@ -52,7 +52,7 @@ test('a sort control offers columns and directions, and closes after the choice'
     ['Name', 'Flow'].map((name) => ({ name, label: name, sortable: true })),
     sort,
   );
-  subscription = bus.subscribe<SortChangedMessage>(Constants.EVENT_SORT_CHANGED, ({ newSortName }) => {
+  subscription = bus.subscribe(Constants.EVENT_SORT_CHANGED, ({ newSortName }) => {
     sort(new SortDefinition(newSortName ?? '', 'ascending'));
   });
   ko.applyBindings({ name: 'kyvSortControlTemplate', control }, document.body);

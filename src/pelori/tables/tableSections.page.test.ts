@@ -4,7 +4,6 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { PageStation } from '#hosts/server/PageStation.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
-import type { InvokeCommandMessage } from '#pelori/commands/publishCommand.ts';
 import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
 import { CorvaneServices } from '#pelori/data/CorvaneServices.ts';
 import { CorvaneServicesProxy } from '#pelori/data/CorvaneServicesProxy.ts';
@@ -126,7 +125,7 @@ const flows = () =>
 function followClicks(): unknown[] {
   const points: unknown[] = [];
   subscriptions.push(
-    bus.subscribe<InvokeCommandMessage>('command.NavigateInternal', ({ bindingParameters }) => {
+    bus.subscribe('command.NavigateInternal', ({ bindingParameters }) => {
       points.push(ko.unwrap(bindingParameters?.point));
     }),
   );

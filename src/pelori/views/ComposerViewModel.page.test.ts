@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
+import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import type { NavigationRecord } from '#pelori/page/PostboxMessages.ts';
@@ -45,7 +46,7 @@ function show(definition: { viewContext: ViewContext }, type?: string, state?: o
   server.replyTo('getViewDefinition')(`View${++viewCount}`, structuredClone(definition));
 }
 const shown = () => composer.viewContext?.pointName;
-const lastNavigation = () => bus.last<NavigationRecord>(Constants.TOPIC_ONNAVIGATE);
+const lastNavigation = () => bus.last(Constants.TOPIC_ONNAVIGATE);
 
 describe('replies', () => {
   test('only the one to the newest request is shown, and the server’s other views are released', () => {
@@ -72,7 +73,7 @@ describe('replies', () => {
     composer.navigateTo({ point: 'A' });
     bus.publish(Constants.TOPIC_VIEW_DEFINITION, {
       viewId: 'Host',
-      viewDef: equipment('B', 'AppAlarmSummary'),
+      viewDef: equipment('B', 'AppAlarmSummary') as ViewDefinitionRecord,
     });
     server.replyTo('getViewDefinition')('View A', asset('A'));
     expect([shown(), composer.viewClass()]).toEqual(['B', 'view--appalarmsummary']);

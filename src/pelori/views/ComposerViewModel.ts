@@ -13,7 +13,6 @@ import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { OnNavigateMessage } from '#pelori/page/PostboxMessages.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
-import type { SelectionChangedMessage } from '#pelori/tables/PaginationViewModel.ts';
 import { AssetView } from './AssetView.ts';
 import { EquipmentView } from './EquipmentView.ts';
 import { GlobalViewModels } from './GlobalViewModels.ts';
@@ -36,6 +35,12 @@ interface MobileHost {
 interface ViewDefinitionMessage {
   viewId: string;
   viewDef: ViewDefinitionRecord | null;
+}
+
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    [Constants.TOPIC_VIEW_DEFINITION]: ViewDefinitionMessage;
+  }
 }
 
 /** Turns navigations into what the page shows: asks the server for the view, and lets only the newest reply through. */
@@ -62,13 +67,10 @@ export class ComposerViewModel extends RootViewModel {
   constructor() {
     super();
     ComposerViewModelSelector.register();
-    bus.subscribe<SelectionChangedMessage & { selectedItem?: string }>(
-      Constants.EVENT_SELECTION_CHANGED,
-      ({ caller, selectedItem }) => {
-        if (caller === this.globalViewModels.treeViewModel) this.navigateTo({ point: selectedItem });
-      },
-    );
-    bus.subscribe<ViewDefinitionMessage>(Constants.TOPIC_VIEW_DEFINITION, ({ viewId, viewDef }) => {
+    bus.subscribe(Constants.EVENT_SELECTION_CHANGED, ({ caller, selectedItem }) => {
+      if (caller === this.globalViewModels.treeViewModel) this.navigateTo({ point: selectedItem });
+    });
+    bus.subscribe(Constants.TOPIC_VIEW_DEFINITION, ({ viewId, viewDef }) => {
       PeloriFunctionalLogger.info(`ComposerViewModel | Received view definition ${viewId}`);
       this.processViewDefinition(this._latestSequenceNumber.getNext(), viewId, viewDef);
     });

@@ -21,7 +21,7 @@ beforeEach(() => {
     Constants.TOPIC_SHOW_NOTIFICATION,
     Constants.TOPIC_HIDE_NOTIFICATION,
     Constants.TOPIC_COMMAND_NAVIGATEINTERNAL,
-  ]) {
+  ] as const) {
     subscriptions.push(bus.subscribe(topic, (message) => published(topic, message)));
   }
 });

@@ -12,7 +12,7 @@ import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import { ContentViewModelBase, type PagePart } from '#pelori/sections/ContentViewModelBase.ts';
-import { PaginationViewModel, type SelectionChangedMessage } from '#pelori/tables/PaginationViewModel.ts';
+import { PAGE_SIZES, PaginationViewModel } from '#pelori/tables/PaginationViewModel.ts';
 import { type SortChangedMessage, SortControlViewModel } from '#pelori/tables/SortControlViewModel.ts';
 
 /** What the element tells: the page it shows, or how much all its tabs hold, an equipment to go to, or an error. */
@@ -44,7 +44,7 @@ export class NotificationListViewModel extends ContentViewModelBase {
   readonly sortControl = new SortControlViewModel();
   /** Follows every change of the two. */
   readonly sort = { name: this.requestedSort, direction: this.requestedSortDirection };
-  readonly scrollWindowSizes = [5, 10, 15, 20, 50];
+  readonly scrollWindowSizes = [...PAGE_SIZES];
   readonly hideRowCountSelection = ko.observable(false);
   columnDefinition: ColumnDefinition[] = [];
 
@@ -133,7 +133,7 @@ export class NotificationListViewModel extends ContentViewModelBase {
       if (newDirectionName != null) this.requestedSortDirection(newDirectionName);
     };
     this.subscriptions.push(
-      bus.subscribe<SelectionChangedMessage>(Constants.EVENT_SELECTION_CHANGED, ({ caller, offset }) => {
+      bus.subscribe(Constants.EVENT_SELECTION_CHANGED, ({ caller, offset }) => {
         if (caller === this.paginationControl && offset != null) this.requestedItemOffset(offset);
       }),
       bus.subscribe(Constants.EVENT_SORT_CHANGED, onSort),

@@ -16,7 +16,10 @@ const MESSAGES = {
   'message-confirmed': 'confirmed message',
 } as const;
 
-/** The state of a message to the operator. It blinks until the message is acknowledged. */
+/**
+ * The state of a message to the operator. It blinks until the message is acknowledged.
+ * No page of this repository uses it.
+ */
 export class MessageIconElement extends NotifIcon {
   static override properties = {
     acknowledged: { converter: BooleanConverter },

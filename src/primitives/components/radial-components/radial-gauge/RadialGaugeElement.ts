@@ -15,7 +15,10 @@ export interface GaugeBreakpoint {
   state: string;
 }
 
-/** One value as a ring that fills clockwise between a minimum and a maximum, with a marker for its target. */
+/**
+ * One value as a ring that fills clockwise between a minimum and a maximum, with a marker for its target.
+ * No page of this repository uses it.
+ */
 export class RadialGaugeElement extends RadialBaseComponent {
   static override properties = {
     units: { type: String },
