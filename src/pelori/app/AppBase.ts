@@ -4,6 +4,7 @@ import { CommandSinks } from '#pelori/commands/CommandSinks.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { log } from '#pelori/page/log.ts';
 import { PageUrl, parseQuery, type QueryValues } from '#pelori/page/PageUrl.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { EventMessage } from '#services/utils/EventMessage.ts';
@@ -135,7 +136,7 @@ export class AppBase<Root extends RootViewModel = RootViewModel> {
       return;
     }
     proxy.events?.subscribe((event) => {
-      PeloriFunctionalLogger.info(() => `AppBase | Received CorvaneServices event ${JSON.stringify(event)}`);
+      log.info`AppBase | Received CorvaneServices event ${event}`;
       if (event.message === EventMessage.QV_EVENT_READY) this._serverDataProviderReady();
     });
   }
@@ -143,9 +144,9 @@ export class AppBase<Root extends RootViewModel = RootViewModel> {
   /** One failed step must not take the page's other steps with it. */
   private step(name: string, action: () => void, detail = ''): void {
     try {
-      PeloriFunctionalLogger.debug(`AppBase::${name} | ====START====${detail}`);
+      log.debug`AppBase::${name} | ====START====${detail}`;
       action();
-      PeloriFunctionalLogger.debug(`AppBase::${name} | ====END====`);
+      log.debug`AppBase::${name} | ====END====`;
     } catch (error) {
       PeloriFunctionalLogger.exception(error, `AppBase::${name}`);
     }

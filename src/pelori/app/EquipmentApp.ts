@@ -11,8 +11,8 @@ import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { log } from '#pelori/page/log.ts';
 import type { PageUrl, QueryValues } from '#pelori/page/PageUrl.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import type { InputContext } from '#pelori/page/ViewContext.ts';
 import { ComposerViewModel } from '#pelori/views/ComposerViewModel.ts';
 import type { ComposerViewModelState, EquipmentState } from '#pelori/views/StateManager.ts';
@@ -105,7 +105,7 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
   protected override degradedModeChanged(isInDegradedMode: boolean): void {
     super.degradedModeChanged(isInDegradedMode);
     const change = isInDegradedMode ? 'Entering' : 'Exiting';
-    PeloriFunctionalLogger.info(`EquipmentApp::degradedModeChanged | ${change} Telvane degraded mode`);
+    log.info`EquipmentApp::degradedModeChanged | ${change} Telvane degraded mode`;
     if (isInDegradedMode) {
       this._saveState();
       this.rootViewModel.clearView();

@@ -8,8 +8,8 @@ import { type InvokedCommand, mayInvoke, publishCommand } from '#pelori/commands
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { log } from '#pelori/page/log.ts';
 import { decodeText, PageUrl, parseQuery, type QueryValues } from '#pelori/page/PageUrl.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import type { NavigationRecord } from '#pelori/page/PostboxMessages.ts';
 import { StrUtils } from '#pelori/page/StrUtils.ts';
 import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
@@ -62,7 +62,7 @@ export class EquipmentNavigation {
   restoreState(): boolean {
     const key = StateManager.storageKey;
     // At this level it is in the log of every station. A page that starts afresh has no key.
-    if (key) PeloriFunctionalLogger.error(`EquipmentApp::_restoreState | Retrieve state for key ${key}`);
+    if (key) log.error`EquipmentApp::_restoreState | Retrieve state for key ${key}`;
     const state = StateManager.retrieveState(key);
     if (state) this.restoreStateObject(state, key);
     return state != null;
@@ -91,9 +91,7 @@ export class EquipmentNavigation {
   /** For documents inside the page: without the checks of a command that an element invokes. */
   invokeCommand(command: InvokedCommand | null | undefined): void {
     if (!command?.action) return;
-    PeloriFunctionalLogger.info(
-      () => `EquipmentApp::_invokeCommand | Received command: ${JSON.stringify(command)}`,
-    );
+    log.info`EquipmentApp::_invokeCommand | Received command: ${command}`;
     if (ko.unwrap(command.securityLevel) != null && !mayInvoke(command)) return;
     bus.publish(command.action, { command });
   }
@@ -123,9 +121,7 @@ export class EquipmentNavigation {
   }
 
   onNavigate({ context, viewContext, title, pushState, composerVMState }: CompletedNavigation): void {
-    PeloriFunctionalLogger.info(
-      () => `App::_onNavigate | context: ${JSON.stringify(context)}, pushState: ${pushState}`,
-    );
+    log.info`App::_onNavigate | context: ${context}, pushState: ${pushState}`;
     this._context = context;
     if (this._restoreStorageKey) {
       // The station has already moved in its history.
@@ -149,16 +145,16 @@ export class EquipmentNavigation {
   onStationBeforeNavigate(event: CustomEvent<string | null>): void {
     const url = event.detail;
     if (!url) {
-      PeloriFunctionalLogger.error('App::_onStationBeforeNavigate | Does not contain a URL');
+      log.error`App::_onStationBeforeNavigate | Does not contain a URL`;
       return;
     }
-    PeloriFunctionalLogger.loop(`App::_onStationBeforeNavigate | URL: ${url}`);
+    log.loop`App::_onStationBeforeNavigate | URL: ${url}`;
     const destination = new PageUrl(url.replaceAll('\\', '/'));
     if (!isSamePage(destination, new PageUrl(DomUtils.getUrl()))) return;
     const key = parseQuery(destination.queryText.toLowerCase()).get(Constants.URL_PARAM_STORAGE_KEY) ?? null;
     const state = StateManager.retrieveState(key);
     if (!state) return;
-    PeloriFunctionalLogger.info(`App::_onStationBeforeNavigate | Handling navigation internally: ${url}`);
+    log.info`App::_onStationBeforeNavigate | Handling navigation internally: ${url}`;
     event.preventDefault();
     this.saveState();
     this._restoreStorageKey = key;
@@ -176,9 +172,7 @@ export class EquipmentNavigation {
   /** Leaves the navigation to the page that the station opens for it. */
   private deferNavigation(navigation: DeferredNavigation): void {
     const key = generateKey();
-    PeloriFunctionalLogger.info(
-      () => `EquipmentApp::_navigateInternal | Saving state to key ${key} | ${JSON.stringify(navigation)}`,
-    );
+    log.info`EquipmentApp::_navigateInternal | Saving state to key ${key} | ${navigation}`;
     StateManager.saveState(key, navigation);
     const command = new CommandConfig();
     command.action = Constants.TOPIC_COMMAND_NAVIGATEEXTERNAL;

@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { AppBase, type RootViewModel } from './AppBase.ts';
 
 export interface ScadaControlRoot extends RootViewModel {
@@ -33,7 +33,7 @@ export class ScadaControlApp extends AppBase<ScadaControlRoot> {
   protected override degradedModeChanged(isInDegradedMode: boolean): void {
     super.degradedModeChanged(isInDegradedMode);
     const change = isInDegradedMode ? 'Entering' : 'Exiting';
-    PeloriFunctionalLogger.info(`ScadaControlApp::degradedModeChanged | ${change} Telvane degraded mode`);
+    log.info`ScadaControlApp::degradedModeChanged | ${change} Telvane degraded mode`;
     if (isInDegradedMode) this.rootViewModel.table.clearTable();
     else this.rootViewModel.table.reopenTable();
   }

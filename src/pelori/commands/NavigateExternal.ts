@@ -3,7 +3,7 @@ import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { isPageAddress } from '#pelori/page/isPageAddress.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { NavigationProvider } from './NavigationProvider.ts';
 import type { InvokeCommandMessage } from './publishCommand.ts';
 
@@ -29,12 +29,10 @@ export class NavigateExternal {
     const target =
       typeof url === 'string' ? fillIn(url, parameters, inStation ? String : encodeURIComponent) : '';
     if (!target || !(inStation || isPageAddress(target))) {
-      PeloriFunctionalLogger.error(`NavigateExternal::navigateExternal | Invalid URL: ${url}`);
+      log.error`NavigateExternal::navigateExternal | Invalid URL: ${url}`;
       return;
     }
-    PeloriFunctionalLogger.info(
-      `NavigateExternal::navigateExternal | Executing command in Station: ${target}`,
-    );
+    log.info`NavigateExternal::navigateExternal | Executing command in Station: ${target}`;
     NavigationProvider.onExternalNavigation(target);
   }
 }

@@ -2,7 +2,7 @@ import ko, { type MaybeSubscribable } from 'knockout';
 import { StationAutomation } from '#core/interop/StationAutomation.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import type { Constants } from '#pelori/page/Constants.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { toJson } from '#pelori/page/PostboxMessages.ts';
 import type { CommandBase } from './CommandBase.ts';
 import type { CommandConfig } from './CommandConfig.ts';
@@ -41,15 +41,11 @@ export function publishCommand({
   parameters?: InvokeCommandMessage['bindingParameters'];
 }): boolean {
   if (!command?.action) {
-    PeloriFunctionalLogger.warn(
-      () => `InvokeCommand::publishCommand | Command has no action | ${toJson(command)}`,
-    );
+    log.warn`InvokeCommand::publishCommand | Command has no action | ${() => toJson(command)}`;
     return true;
   }
   if (!command.enabled) {
-    PeloriFunctionalLogger.debug(
-      () => `InvokeCommand::publishCommand | Command is disabled | ${toJson(command)}`,
-    );
+    log.debug`InvokeCommand::publishCommand | Command is disabled | ${() => toJson(command)}`;
     return true;
   }
   if (!mayInvoke(command)) return true;
@@ -63,9 +59,6 @@ export function mayInvoke({ securityLevel }: Pick<InvokedCommand, 'securityLevel
   const operatorLevel: number | null = StationAutomation.operatorSecurityLevel();
   const requiredLevel = ko.unwrap(securityLevel) ?? 0;
   if (operatorLevel != null && requiredLevel <= operatorLevel) return true;
-  PeloriFunctionalLogger.info(
-    `InvokeCommand::publishCommand | Operator level ${operatorLevel} has insufficient privileges. ` +
-      `Requires level ${requiredLevel}`,
-  );
+  log.info`InvokeCommand::publishCommand | Operator level ${operatorLevel} has insufficient privileges. Requires level ${requiredLevel}`;
   return false;
 }

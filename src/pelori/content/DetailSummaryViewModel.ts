@@ -1,7 +1,7 @@
 import ko from 'knockout';
 import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelBase.ts';
 import type { ContentViewModelBase, PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
@@ -51,7 +51,7 @@ export class DetailSummaryViewModel extends MainContentViewModelBase {
         const banner = createSection(part, previousState, viewContext);
         if (banner) this.bannerViewModels.push(banner);
       } else if (!isContentPart(part) && !isMenu(part)) {
-        PeloriFunctionalLogger.error(`DetailSummaryViewModel::initialise | Invalid page part: ${part.type}`);
+        log.error`DetailSummaryViewModel::initialise | Invalid page part: ${part.type}`;
       }
     }
     const show = (part: PagePart): ContentViewModelBase[] => {

@@ -1,5 +1,5 @@
 import { popupFactory, type StationPopup } from '#core/interop/PopupFactory.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 
 /** A station display inside the page. Distances are in pixels of the page. */
 export class EmbeddedPopupWindow {
@@ -17,41 +17,32 @@ export class EmbeddedPopupWindow {
   ): EmbeddedPopupWindow | null {
     const factory = popupFactory();
     if (!factory) {
-      PeloriFunctionalLogger.error(
-        'EmbeddedPopupWindow::Create | NVQPopupBehavior is required to create popup windows',
-      );
+      log.error`EmbeddedPopupWindow::Create | NVQPopupBehavior is required to create popup windows`;
       return null;
     }
     const popup = factory.CreateEmbeddedPopupWindow(url, document, left, top, width, height);
     if (!popup) {
-      PeloriFunctionalLogger.error(
-        `EmbeddedPopupWindow::Create | Failed to create embedded popup window | URL=${url}`,
-      );
+      log.error`EmbeddedPopupWindow::Create | Failed to create embedded popup window | URL=${url}`;
       return null;
     }
-    PeloriFunctionalLogger.info(
-      `EmbeddedPopupWindow::Create | Embedded popup window created | URL=${url} | ` +
-        `left=${left}, top=${top}, width=${width}, height=${height}`,
-    );
+    log.info`EmbeddedPopupWindow::Create | Embedded popup window created | URL=${url} | left=${left}, top=${top}, width=${width}, height=${height}`;
     return new EmbeddedPopupWindow(popup);
   }
 
   setPosition(left: number, top: number, width: number, height: number): void {
-    PeloriFunctionalLogger.debug(
-      `EmbeddedPopupWindow::setPosition | left=${left}, top=${top}, width=${width}, height=${height}`,
-    );
+    log.debug`EmbeddedPopupWindow::setPosition | left=${left}, top=${top}, width=${width}, height=${height}`;
     this._popupWindow.SetPosition(left, left + width, top, top + height);
   }
 
   setVisible(visible: boolean): void {
     if (visible === this._isVisible) return;
-    PeloriFunctionalLogger.debug(`EmbeddedPopupWindow::setVisible | visible=${visible}`);
+    log.debug`EmbeddedPopupWindow::setVisible | visible=${visible}`;
     this._popupWindow.SetVisible(visible);
     this._isVisible = visible;
   }
 
   close(): void {
-    PeloriFunctionalLogger.debug('EmbeddedPopupWindow::close');
+    log.debug`EmbeddedPopupWindow::close`;
     this._popupWindow.Close();
   }
 }

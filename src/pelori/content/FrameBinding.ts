@@ -1,7 +1,7 @@
 import ko, { type AllBindings, type MaybeObservable } from 'knockout';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
 import { EmbeddedPopupWindow } from './EmbeddedPopupWindow.ts';
 
@@ -19,15 +19,15 @@ export class FrameBinding {
   ): void {
     const area = document.getElementById('mainContent');
     if (!area) {
-      PeloriFunctionalLogger.error('FrameBinding::init | Failed to find mainContent element');
+      log.error`FrameBinding::init | Failed to find mainContent element`;
       return;
     }
     if (FrameBinding.owner) {
-      PeloriFunctionalLogger.error('FrameBinding::init | An embedded popup window should not already exist');
+      log.error`FrameBinding::init | An embedded popup window should not already exist`;
       return;
     }
     const url = ko.unwrap(valueAccessor().url);
-    PeloriFunctionalLogger.loop(`FrameBinding::init | Initialising frame for url: ${url}`);
+    log.loop`FrameBinding::init | Initialising frame for url: ${url}`;
 
     const create = () => EmbeddedPopupWindow.Create(url, ...frameRectangle(element, area));
     let popup = create();

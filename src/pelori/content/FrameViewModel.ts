@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import { ContentViewModelBase, type PagePart, type StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 
@@ -29,9 +29,7 @@ export class FrameViewModel extends ContentViewModelBase {
       const state = pointName ? (stateMap?.[stateKey(pointName)] as FrameState | undefined) : null;
       this.url(frameAddress(String(frameDefinition.url), state?.inputContext ?? inputContext));
     }
-    PeloriFunctionalLogger.loop(
-      () => `FrameViewModel::initialise | url: ${this.url.peek()} ${JSON.stringify(viewContext)}`,
-    );
+    log.loop`FrameViewModel::initialise | url: ${() => this.url.peek()} ${viewContext}`;
   }
 
   override getContext(): ViewContext | null {
@@ -41,9 +39,7 @@ export class FrameViewModel extends ContentViewModelBase {
   override saveState(stateMap: StateMap): void {
     const { pointName, inputContext } = this.context ?? {};
     if (!inputContext || !pointName) return;
-    PeloriFunctionalLogger.loop(
-      () => `FrameViewModel::saveState | saving state: ${JSON.stringify(inputContext)}`,
-    );
+    log.loop`FrameViewModel::saveState | saving state: ${inputContext}`;
     stateMap[stateKey(pointName)] = { inputContext } satisfies FrameState;
   }
 }

@@ -5,6 +5,7 @@ import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
+import { log } from '#pelori/page/log.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 
 interface SplitterConfiguration {
@@ -24,9 +25,7 @@ export class SplitterBinding {
     const { resizeSelector, maxWidthPercent = 66 } = ko.unwrap(valueAccessor());
     const pane = document.querySelector<HTMLElement>(resizeSelector);
     if (!pane) {
-      PeloriFunctionalLogger.error(
-        `SplitterBinding::init | no element to resize found that matches selector ${resizeSelector}`,
-      );
+      log.error`SplitterBinding::init | no element to resize found that matches selector ${resizeSelector}`;
       return;
     }
     bar.role = 'separator';

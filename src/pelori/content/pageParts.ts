@@ -1,3 +1,4 @@
+import { log } from '#pelori/page/log.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import type { ContentViewModelBase, PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
@@ -12,7 +13,7 @@ export function createSection(
 ): ContentViewModelBase | null {
   const section = ComposerViewModelSelector.createViewModel(String(part.type));
   if (!section) {
-    PeloriFunctionalLogger.error(`createSection | Invalid page part: ${part.type}`);
+    log.error`createSection | Invalid page part: ${part.type}`;
     return null;
   }
   try {

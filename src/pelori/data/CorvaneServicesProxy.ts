@@ -6,6 +6,7 @@ import {
 } from '#pelori/notices/NotificationViewModels.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
+import { log } from '#pelori/page/log.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import type { PointHistorySubscription } from '#services/entities/PointHistorySubscription.ts';
 import type { PointReference } from '#services/entities/PointReference.ts';
@@ -406,12 +407,12 @@ export class CorvaneServicesProxy extends ServerDataProxy {
   private _parseJson<Reply>(jsonStr: string, requestName: string): Reply | null {
     try {
       const reply = JSON.parse(jsonStr);
-      PeloriFunctionalLogger.debug(`CorvaneServicesProxy::${requestName} | Returned JSON`);
+      log.debug`CorvaneServicesProxy::${requestName} | Returned JSON`;
       PeloriFunctionalLogger.debug(reply);
       return reply;
     } catch (error) {
       const reason = error instanceof Error ? error.message : error;
-      PeloriFunctionalLogger.error(`CorvaneServicesProxy::${requestName} | Invalid JSON: ${reason}`);
+      log.error`CorvaneServicesProxy::${requestName} | Invalid JSON: ${reason}`;
       PeloriFunctionalLogger.error(jsonStr);
       return null;
     }

@@ -9,6 +9,7 @@ import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { FetchUtils } from '#pelori/page/FetchUtils.ts';
+import { log } from '#pelori/page/log.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { StrUtils } from '#pelori/page/StrUtils.ts';
 import type { CorvaneServicesEvent } from '#services/utils/CorvaneServicesEvent.ts';
@@ -57,9 +58,7 @@ export class CorvaneServicesSession {
       }
       // Who knows the id can act as this page.
       const dataSessionId = sessionInfo?.dataSessionId ? '***' : '';
-      PeloriFunctionalLogger.info(
-        `CorvaneServicesProxy::initialise | Initialising CorvaneServices | requirements ${JSON.stringify(requirements)} | connectionUrl ${url} | dataSessionId ${dataSessionId}`,
-      );
+      log.info`CorvaneServicesProxy::initialise | Initialising CorvaneServices | requirements ${JSON.stringify(requirements)} | connectionUrl ${url} | dataSessionId ${dataSessionId}`;
       if (!sessionInfo) return;
       this._updateDefaultContext(sessionInfo.defaultContext);
       this._checkCookieAcceptance(sessionInfo.accessToken);
@@ -82,9 +81,7 @@ export class CorvaneServicesSession {
       throw new Error('There is no session');
     } catch (error) {
       const reason = error instanceof Error ? error.message : error;
-      PeloriFunctionalLogger.error(
-        `CorvaneServicesProxy::_getSessionInfo | Unable to get session info ${reason}`,
-      );
+      log.error`CorvaneServicesProxy::_getSessionInfo | Unable to get session info ${reason}`;
       this.onRegisterError();
       return null;
     }
@@ -130,9 +127,7 @@ export class CorvaneServicesSession {
   }
 
   private async _refreshToken(): Promise<void> {
-    PeloriFunctionalLogger.info(
-      'CorvaneServicesProxy::_refreshToken | Requesting sessionInfo and updating user',
-    );
+    log.info`CorvaneServicesProxy::_refreshToken | Requesting sessionInfo and updating user`;
     const sessionInfo = await this._getSessionInfo();
     if (!sessionInfo) return;
     // A page that is ready hears of it no second time, so the notice of an earlier failure goes here.

@@ -1,6 +1,6 @@
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import type { AssetModel } from '#services/wire/generated/PointData.js';
 import { ServerDataProvider } from './ServerDataProvider.ts';
 import type { Completion } from './ServerDataProxy.ts';
@@ -17,9 +17,7 @@ declare module '#pelori/page/Bus.ts' {
 export class EquipmentListProvider {
   /** Completes with the new list's tag name. */
   static createList(title: string, asset: string, listItems: string[], onCompleteCb?: ListCompletion): void {
-    PeloriFunctionalLogger.info(
-      () => `EquipmentListProvider::createList | ${title} in ${asset} | contains ${listItems.length} items`,
-    );
+    log.info`EquipmentListProvider::createList | ${title} in ${asset} | contains ${listItems.length} items`;
     ServerDataProvider.proxy().updateEquipmentList(
       null,
       asset,
@@ -31,9 +29,7 @@ export class EquipmentListProvider {
 
   /** Replaces the equipment in a list. */
   static updateList(name: string, listItems: string[], onCompleteCb?: ListCompletion): void {
-    PeloriFunctionalLogger.info(
-      () => `EquipmentListProvider::updateList | ${name} | contains ${listItems.length} items`,
-    );
+    log.info`EquipmentListProvider::updateList | ${name} | contains ${listItems.length} items`;
     ServerDataProvider.proxy().updateEquipmentList(
       name,
       null,
@@ -51,14 +47,12 @@ export class EquipmentListProvider {
     listItems: string[],
     onCompleteCb?: ListCompletion,
   ): void {
-    PeloriFunctionalLogger.info(
-      () =>
-        `EquipmentListProvider::editList | ${name} | Changed to ${newTitle} in ${newAsset} | contains ${listItems.length} items`,
-    );
+    log.info`EquipmentListProvider::editList | ${name} | Changed to ${newTitle} in ${newAsset} | contains ${listItems.length} items`;
     EquipmentListProvider.createList(newTitle, newAsset, listItems, (tagName) => {
       if (tagName) {
-        EquipmentListProvider.deleteList(name, () =>
-          PeloriFunctionalLogger.info(() => `EquipmentListProvider::editList deleted | ${name}`),
+        EquipmentListProvider.deleteList(
+          name,
+          () => log.info`EquipmentListProvider::editList deleted | ${name}`,
         );
       }
       onCompleteCb?.(tagName);
@@ -67,7 +61,7 @@ export class EquipmentListProvider {
 
   /** Keeps the list's equipment and its tag name. */
   static renameList(name: string, newTitle: string, onCompleteCb?: ListCompletion): void {
-    PeloriFunctionalLogger.info(() => `EquipmentListProvider::renameList | ${name} | Changed to ${newTitle}`);
+    log.info`EquipmentListProvider::renameList | ${name} | Changed to ${newTitle}`;
     ServerDataProvider.proxy().renameEquipmentList(
       name,
       newTitle,
@@ -76,7 +70,7 @@ export class EquipmentListProvider {
   }
 
   static deleteList(name: string, onCompleteCb?: Completion<[isDeleted: boolean]>): void {
-    PeloriFunctionalLogger.info(() => `EquipmentListProvider::deleteList | ${name}`);
+    log.info`EquipmentListProvider::deleteList | ${name}`;
     ServerDataProvider.proxy().deleteEquipmentList(
       name,
       EquipmentListProvider.getOnCompleteCbForAssetChange(onCompleteCb),

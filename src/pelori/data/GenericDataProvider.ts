@@ -7,7 +7,7 @@ import {
   Subscription,
 } from '#core/interop/DirectDataSourceWrapper.ts';
 import type { SafeArray } from '#core/interop/StationHost.ts';
-import { toLogText } from '#core/logging/LogMessage.ts';
+import { log } from '#pelori/page/log.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 
 /** What a subscriber gets: the latest value and range, and of the rest what changed. */
@@ -57,9 +57,7 @@ export class GenericDataProvider extends DirectDataSourceCallback {
     const wrapper = new DirectDataSourceWrapper();
     wrapper.initialise(GenericDataProvider);
     GenericDataProvider.wrapper = wrapper;
-    PeloriFunctionalLogger.loop(
-      () => `GenericDataProvider::initialise | Registered DataSource ID ${wrapper.cookie}`,
-    );
+    log.loop`GenericDataProvider::initialise | Registered DataSource ID ${wrapper.cookie}`;
   }
 
   static uninitialise(): void {
@@ -99,28 +97,23 @@ export class GenericDataProvider extends DirectDataSourceCallback {
     if (Array.isArray(subscriptions)) {
       const ids = subscriptions.map(unfile).filter((id) => id !== null);
       if (ids.length === 0) return;
-      PeloriFunctionalLogger.debug(() => `GenericDataProvider::unsubscribe | IDs ${toLogText(ids)}`);
+      log.debug`GenericDataProvider::unsubscribe | IDs ${ids}`;
       wrapper.unsubscribeList(ids);
     } else {
       const id = unfile(subscriptions);
       if (id === null) return;
-      PeloriFunctionalLogger.debug(() => `GenericDataProvider::unsubscribe | ID ${id}`);
+      log.debug`GenericDataProvider::unsubscribe | ID ${id}`;
       wrapper.unsubscribe(id);
     }
   }
 
   static override onDataUpdate(update: DirectDataUpdate): void {
     const cookie = GenericDataProvider.wrapper?.cookie;
-    PeloriFunctionalLogger.debug(
-      () =>
-        `GenericDataProvider::onDataUpdate | ID ${cookie} | Processing update ${toLogText(update)} | subscriptions ${toLogText(Object.fromEntries(GenericDataProvider.subscriptions))}`,
-    );
+    log.debug`GenericDataProvider::onDataUpdate | ID ${cookie} | Processing update ${update} | subscriptions ${Object.fromEntries(GenericDataProvider.subscriptions)}`;
     for (const [id, entry] of Object.entries(update)) {
       const subscribed = GenericDataProvider.subscriptions.get(Number(id));
       if (!subscribed) {
-        PeloriFunctionalLogger.warn(
-          `GenericDataProvider::onDataUpdate | ID ${cookie} | Subscription for object ID ${id} does not exist. Ignoring`,
-        );
+        log.warn`GenericDataProvider::onDataUpdate | ID ${cookie} | Subscription for object ID ${id} does not exist. Ignoring`;
         continue;
       }
       const { subscription, latest } = subscribed;

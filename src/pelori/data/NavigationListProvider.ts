@@ -1,4 +1,4 @@
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { ServerDataProvider } from './ServerDataProvider.ts';
 import type { Completion, NavigationListData } from './ServerDataProxy.ts';
 
@@ -29,10 +29,7 @@ export class NavigationListProvider {
     windowSize,
     onCompleteCb,
   }: NavigationListCreation): void {
-    PeloriFunctionalLogger.loop(
-      () =>
-        `NavigationListProvider::createNavigationList | tableCursorId: ${tableCursorId}, updateId: ${updateId}, offset: ${offset}, windowSize: ${windowSize}`,
-    );
+    log.loop`NavigationListProvider::createNavigationList | tableCursorId: ${tableCursorId}, updateId: ${updateId}, offset: ${offset}, windowSize: ${windowSize}`;
     ServerDataProvider.proxy().createNavigationList(
       tableCursorId,
       updateId,
@@ -43,10 +40,7 @@ export class NavigationListProvider {
   }
 
   static getNavigationListData({ listId, offset, windowSize, onCompleteCb }: NavigationListRequest): void {
-    PeloriFunctionalLogger.loop(
-      () =>
-        `NavigationListProvider::getNavigationListData | listId: ${listId}, offset: ${offset}, windowSize: ${windowSize}`,
-    );
+    log.loop`NavigationListProvider::getNavigationListData | listId: ${listId}, offset: ${offset}, windowSize: ${windowSize}`;
     ServerDataProvider.proxy().getNavigationListData(listId, offset, windowSize, onCompleteCb);
   }
 }

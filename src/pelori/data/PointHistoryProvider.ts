@@ -1,5 +1,4 @@
-import { toLogText } from '#core/logging/LogMessage.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import type { PointHistorySubscription } from '#services/entities/PointHistorySubscription.ts';
 import type { PointReference } from '#services/entities/PointReference.ts';
 import type { HistorySubscriptionOptions } from '#services/services/PointHistorySubscriptionService.ts';
@@ -32,10 +31,7 @@ export class PointHistoryProvider {
     points: PointReference[],
     onCompleteCb?: Completion<[history: PointHistoryResponse]>,
   ): void {
-    PeloriFunctionalLogger.info(
-      () =>
-        `PointHistoryProvider::getPointHistory | end: ${endDateTime} | samples: ${numSamples} | interval: ${interval} | no. params: ${points.length}`,
-    );
+    log.info`PointHistoryProvider::getPointHistory | end: ${endDateTime} | samples: ${numSamples} | interval: ${interval} | no. params: ${points.length}`;
     ServerDataProvider.proxy().getPointHistory(
       endDateTime,
       numSamples,
@@ -52,10 +48,7 @@ export class PointHistoryProvider {
     options: HistorySubscriptionOptions,
     onCompleteCb?: Completion<[subscription: PointHistorySubscription]>,
   ): void {
-    PeloriFunctionalLogger.info(
-      () =>
-        `PointHistoryProvider::createPointHistorySubscription | no. params: ${points.length} | options: ${toLogText(options)}`,
-    );
+    log.info`PointHistoryProvider::createPointHistorySubscription | no. params: ${points.length} | options: ${options}`;
     ServerDataProvider.proxy().createPointHistorySubscription(points, options, onCompleteCb);
   }
 
@@ -63,9 +56,7 @@ export class PointHistoryProvider {
     subscription: PointHistorySubscription,
     onCompleteCb?: Completion<[isConfirmed: boolean]>,
   ): void {
-    PeloriFunctionalLogger.info(
-      () => `PointHistoryProvider::cancelPointHistorySubscription | id: ${subscription.subscribeId}`,
-    );
+    log.info`PointHistoryProvider::cancelPointHistorySubscription | id: ${subscription.subscribeId}`;
     ServerDataProvider.proxy().cancelPointHistorySubscription(subscription, onCompleteCb);
   }
 }

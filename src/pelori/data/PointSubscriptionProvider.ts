@@ -1,4 +1,4 @@
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import type { PointReference } from '#services/entities/PointReference.ts';
 import type { Subscription } from '#services/entities/Subscription.ts';
 import type { PointSubscriptionOptions } from '#services/services/SubscriptionService.ts';
@@ -15,30 +15,22 @@ export class PointSubscriptionProvider {
     options: PointSubscriptionOptions,
     onCompleteCb?: Completion<[subscription: Subscription]>,
   ): void {
-    PeloriFunctionalLogger.info(
-      () => `PointSubscriptionProvider::createPointSubscription | Point parameters count ${points.length}`,
-    );
+    log.info`PointSubscriptionProvider::createPointSubscription | Point parameters count ${points.length}`;
     ServerDataProvider.proxy().createPointSubscription(points, options, onCompleteCb);
   }
 
   static cancelPointSubscription(pointSubscription: Subscription, onCompleteCb?: Confirmation): void {
-    PeloriFunctionalLogger.info(
-      () => `PointSubscriptionProvider::cancelPointSubscription | ListId ${pointSubscription.listId}`,
-    );
+    log.info`PointSubscriptionProvider::cancelPointSubscription | ListId ${pointSubscription.listId}`;
     ServerDataProvider.proxy().cancelPointSubscription(pointSubscription, onCompleteCb);
   }
 
   static pausePointSubscription(pointSubscription: Subscription, onCompleteCb?: Confirmation): void {
-    PeloriFunctionalLogger.info(
-      () => `PointSubscriptionProvider::pausePointSubscription | ListId ${pointSubscription.listId}`,
-    );
+    log.info`PointSubscriptionProvider::pausePointSubscription | ListId ${pointSubscription.listId}`;
     ServerDataProvider.proxy().pausePointSubscription(pointSubscription, onCompleteCb);
   }
 
   static resumePointSubscription(pointSubscription: Subscription, onCompleteCb?: Confirmation): void {
-    PeloriFunctionalLogger.info(
-      () => `PointSubscriptionProvider::resumePointSubscription | ListId ${pointSubscription.listId}`,
-    );
+    log.info`PointSubscriptionProvider::resumePointSubscription | ListId ${pointSubscription.listId}`;
     ServerDataProvider.proxy().resumePointSubscription(pointSubscription, onCompleteCb);
   }
 }

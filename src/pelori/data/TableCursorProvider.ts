@@ -1,9 +1,8 @@
 import ko from 'knockout';
-import { toLogText } from '#core/logging/LogMessage.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { ServerDataProvider } from './ServerDataProvider.ts';
 import type { Completion, RequestRecord, UpdateInfo } from './ServerDataProxy.ts';
 
@@ -80,9 +79,7 @@ export class TableCursorProvider {
   requestServerData(request: TableRequest): void {
     this.tableId = request.tableId;
     if (this.cursorState === states.creating || this.cursorState === states.subscribing) {
-      PeloriFunctionalLogger.error(
-        `TableCursorProvider::requestServerData | Cursor ID ${this.cursorId} | Cannot request server data when in state ${this.cursorState}`,
-      );
+      log.error`TableCursorProvider::requestServerData | Cursor ID ${this.cursorId} | Cannot request server data when in state ${this.cursorState}`;
       this.waitingRequest = request;
       request.onCompleteCb?.(null);
       return;
@@ -92,9 +89,7 @@ export class TableCursorProvider {
     else this.updateTableCursor(this._replaceUnchangedArgs(request));
 
     const text = JSON.stringify(request);
-    PeloriFunctionalLogger.debug(
-      () => `TableCursorProvider::RequestServerData | ID ${this.cursorId} | setting last request to ${text}`,
-    );
+    log.debug`TableCursorProvider::RequestServerData | ID ${this.cursorId} | setting last request to ${text}`;
     this.lastRequest = JSON.parse(text);
   }
 
@@ -102,16 +97,11 @@ export class TableCursorProvider {
   setViewWindow({ offset, windowSize, onCompleteCb }: ViewWindow): void {
     const { tableId, cursorId } = this;
     if (!cursorId || tableId === null) {
-      PeloriFunctionalLogger.error(
-        `TableCursorProvider:setViewWindow | Cannot setViewWindow, cursorId is ${cursorId} | state ${this.cursorState}`,
-      );
+      log.error`TableCursorProvider:setViewWindow | Cannot setViewWindow, cursorId is ${cursorId} | state ${this.cursorState}`;
       onCompleteCb?.(null);
       return;
     }
-    PeloriFunctionalLogger.info(
-      () =>
-        `TableCursorProvider:setViewWindow | tableId ${tableId} | cursorId: ${cursorId}, offset: ${offset}, windowSize: ${windowSize}`,
-    );
+    log.info`TableCursorProvider:setViewWindow | tableId ${tableId} | cursorId: ${cursorId}, offset: ${offset}, windowSize: ${windowSize}`;
     ServerDataProvider.proxy().updateTableCursor(
       tableId,
       null,
@@ -126,10 +116,7 @@ export class TableCursorProvider {
   setTableLockedState({ updateId, state, onCompleteCb }: TableLock): void {
     const { cursorId } = this;
     if (!this.isCursorRunning() || cursorId === null) return;
-    PeloriFunctionalLogger.info(
-      () =>
-        `TableCursorProvider:setTableLockedState | cursorId: ${cursorId}, updateId: ${updateId}, state: ${state}`,
-    );
+    log.info`TableCursorProvider:setTableLockedState | cursorId: ${cursorId}, updateId: ${updateId}, state: ${state}`;
     ServerDataProvider.proxy().setTableLockedState(cursorId, updateId, state, this.whileOpen(onCompleteCb));
   }
 
@@ -151,14 +138,11 @@ export class TableCursorProvider {
   subscribe(onUpdateCb: Completion<[updateInfo: UpdateInfo]>): void {
     const { cursorId, cursorState } = this;
     if (cursorState !== states.created || cursorId === null) {
-      PeloriFunctionalLogger.debug(
-        () =>
-          `TableCursorProvider:subscribe | not subscribing to cursor ID ${cursorId} | state ${cursorState}`,
-      );
+      log.debug`TableCursorProvider:subscribe | not subscribing to cursor ID ${cursorId} | state ${cursorState}`;
       return;
     }
     this.cursorState = states.subscribing;
-    PeloriFunctionalLogger.info(() => `TableCursorProvider:subscribe | to cursor ID ${cursorId}`);
+    log.info`TableCursorProvider:subscribe | to cursor ID ${cursorId}`;
     ServerDataProvider.proxy().subscribe(cursorId, onUpdateCb);
     this.cursorState = states.subscribed;
   }
@@ -167,7 +151,7 @@ export class TableCursorProvider {
     const { cursorId, cursorState } = this;
     if ((cursorState !== states.subscribing && cursorState !== states.subscribed) || cursorId === null)
       return;
-    PeloriFunctionalLogger.info(() => `TableCursorProvider:unsubscribe | from cursor ID ${cursorId}`);
+    log.info`TableCursorProvider:unsubscribe | from cursor ID ${cursorId}`;
     ServerDataProvider.proxy().unsubscribe(cursorId);
     this.cursorState = states.created;
   }
@@ -181,10 +165,7 @@ export class TableCursorProvider {
     onCompleteCb,
   }: TableRequest): void {
     this.cursorState = states.creating;
-    PeloriFunctionalLogger.info(
-      () =>
-        `TableCursorProvider:createTableCursor | tableId: ${tableId}, offset: ${offset}, windowSize: ${windowSize}, sort: ${toLogText(orderedSorts)}, filter: ${toLogText(filter)}`,
-    );
+    log.info`TableCursorProvider:createTableCursor | tableId: ${tableId}, offset: ${offset}, windowSize: ${windowSize}, sort: ${orderedSorts}, filter: ${filter}`;
     this.dataUpdateSub?.dispose();
     const topic = `${Constants.TOPIC_PREFIX_TABLE_DATA_UPDATE}${tableId}` as const;
     const subscription = bus.subscribe(topic, (message) => {
@@ -192,9 +173,7 @@ export class TableCursorProvider {
       this._processUpdate(message?.cursorId, message?.updateData, onCompleteCb);
     });
     this.dataUpdateSub = subscription;
-    PeloriFunctionalLogger.info(
-      () => `TableCursorProvider:createTableCursor | subscribing to table updates | ${topic}`,
-    );
+    log.info`TableCursorProvider:createTableCursor | subscribing to table updates | ${topic}`;
     ServerDataProvider.proxy().createTableCursor(
       tableId,
       orderedSorts,
@@ -211,10 +190,7 @@ export class TableCursorProvider {
 
   private updateTableCursor(request: TableRequest): void {
     const { tableId, orderedSorts, filter, offset, windowSize, onCompleteCb } = request;
-    PeloriFunctionalLogger.info(
-      () =>
-        `TableCursorProvider:updateTableCursor | tableId ${tableId} cursorId: ${this.cursorId}, offset: ${offset}, windowSize: ${windowSize}, sort: ${toLogText(orderedSorts)}, filter: ${toLogText(filter)}`,
-    );
+    log.info`TableCursorProvider:updateTableCursor | tableId ${tableId} cursorId: ${this.cursorId}, offset: ${offset}, windowSize: ${windowSize}, sort: ${orderedSorts}, filter: ${filter}`;
     ServerDataProvider.proxy().updateTableCursor(
       tableId,
       orderedSorts,
@@ -241,10 +217,7 @@ export class TableCursorProvider {
     updateData: UpdateInfo | null = null,
     onCompleteCb?: UpdateCompletion,
   ): void {
-    PeloriFunctionalLogger.debug(
-      () =>
-        `TableCursorProvider::_processUpdate | TableId ${this.tableId} | CursorId ${cursorId} (cur ${this.cursorId}) | state ${this.cursorState}`,
-    );
+    log.debug`TableCursorProvider::_processUpdate | TableId ${this.tableId} | CursorId ${cursorId} (cur ${this.cursorId}) | state ${this.cursorState}`;
     this.cursorId = cursorId;
     this.isCurrent(updateData !== null);
     // Before the completion, which may ask for other rows. Without an id, the server is still to make the cursor.
@@ -267,6 +240,6 @@ export class TableCursorProvider {
 }
 
 function destroyServerCursor(cursorId: string): void {
-  PeloriFunctionalLogger.info(() => `TableCursorProvider:destroyCursor | destroying cursor ID ${cursorId}`);
+  log.info`TableCursorProvider:destroyCursor | destroying cursor ID ${cursorId}`;
   ServerDataProvider.proxy().destroyCursor(cursorId);
 }

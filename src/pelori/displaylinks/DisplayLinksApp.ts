@@ -5,6 +5,7 @@ import { registerPrimitives } from '#pelori/app/registerPrimitives.ts';
 import { GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { Constants } from '#pelori/page/Constants.ts';
+import { log } from '#pelori/page/log.ts';
 import { PageUrl } from '#pelori/page/PageUrl.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { DisplayLinksLayoutManager } from './DisplayLinksLayoutManager.ts';
@@ -51,7 +52,7 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
   }
 
   protected override startup(): void {
-    PeloriFunctionalLogger.info('DisplayLinksApp startup');
+    log.info`DisplayLinksApp startup`;
     DisplayLinksLayoutManager.initialise();
     try {
       GenericDataProvider.initialise();
@@ -80,7 +81,7 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
     if (!url) return;
     // Tells the station that the page navigates by itself.
     event.preventDefault();
-    PeloriFunctionalLogger.info(`App::_onStationBeforeNavigate | URL: ${url}`);
+    log.info`App::_onStationBeforeNavigate | URL: ${url}`;
     const view = queryOf(url).get(Constants.URL_PARAM_VIEW);
     if (view != null) this.rootViewModel.switchView?.(view);
   }
@@ -95,30 +96,30 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
         query.get(Constants.URL_PARAM_TRANISTIONDISSALLOWED) === '1',
       );
     }
-    PeloriFunctionalLogger.info(`App::_onStationTransitionComplete | URL: ${url}`);
+    log.info`App::_onStationTransitionComplete | URL: ${url}`;
   }
 
   private _onSwitchAsset({ detail: asset }: CustomEvent<string | null>): void {
     if (!asset) return;
     this.rootViewModel.switchAsset(asset);
-    PeloriFunctionalLogger.info(`App::_onSwitchAsset | Asset: ${asset}`);
+    log.info`App::_onSwitchAsset | Asset: ${asset}`;
   }
 
   private _onOperatorChanged({ detail: operatorId }: CustomEvent<string | null>): void {
     if (!operatorId) return;
     this.rootViewModel.operatorChanged(operatorId);
-    PeloriFunctionalLogger.info(`App::_onOperatorChanged | Operator: ${operatorId}`);
+    log.info`App::_onOperatorChanged | Operator: ${operatorId}`;
   }
 
   private _onDisplayLinksLoaded(): void {
-    PeloriFunctionalLogger.info('App::_onDisplayLinksLoaded | Reloading links...');
+    log.info`App::_onDisplayLinksLoaded | Reloading links...`;
     this.rootViewModel.clearView();
     const displayLinks = StationAutomation.getDisplayLinkGroups();
     if (displayLinks) {
       PeloriFunctionalLogger.info(displayLinks);
       this.rootViewModel.setDisplayLinks(displayLinks);
     } else {
-      PeloriFunctionalLogger.error('App::_onDisplayLinksLoaded | No display links found');
+      log.error`App::_onDisplayLinksLoaded | No display links found`;
     }
   }
 
@@ -144,11 +145,11 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
       this.rootViewModel.setDisplayLinks(displayLinks);
       return;
     }
-    PeloriFunctionalLogger.info('No display links found');
+    log.info`No display links found`;
     this.timeOutCount++;
     if (this.timeOutCount <= MAX_EMPTY_POLLS) return;
     clearInterval(this.timer);
-    PeloriFunctionalLogger.error('No display links found within allowed time period');
+    log.error`No display links found within allowed time period`;
     this.rootViewModel.setDefaultPlantTitle();
   }
 }

@@ -4,6 +4,7 @@ import { StationAutomation } from '#core/interop/StationAutomation.ts';
 import { type DirectDataSubscription, GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
 import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
 import { Constants } from '#pelori/page/Constants.ts';
+import { log } from '#pelori/page/log.ts';
 import { PageUrl } from '#pelori/page/PageUrl.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
@@ -137,7 +138,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
 
   /** Leaves the favourites. */
   clearView(): void {
-    PeloriFunctionalLogger.info('DisplayLinksViewModel::clearView');
+    log.info`DisplayLinksViewModel::clearView`;
     this.currentTitle('');
     this.clearHighlightedLinks();
     GenericDataProvider.unsubscribe([...this.subscriptionsOnScreen(), ...toList(this.subscription)]);
@@ -171,7 +172,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
   }
 
   switchAsset(asset: string): void {
-    PeloriFunctionalLogger.info(`DisplayLinksViewModel::switchAsset | ${asset}`);
+    log.info`DisplayLinksViewModel::switchAsset | ${asset}`;
     const group = this.displayGroupLinks().findLast(({ title }) => title() === asset);
     if (group) this.changeDisplayGroupLink(group);
   }
@@ -255,9 +256,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     this.favouritesKey = operatorId
       ? String(StrUtils.generateDjb2Hash(operatorId))
       : Constants.DISPLAY_LINKS_FAVOURITES_DEFAULT_KEY;
-    PeloriFunctionalLogger.info(
-      `DisplayLinksViewModel::generateFavouritesKey | Operator: ${operatorId} | Key: ${this.favouritesKey}`,
-    );
+    log.info`DisplayLinksViewModel::generateFavouritesKey | Operator: ${operatorId} | Key: ${this.favouritesKey}`;
   }
 
   loadFavourites(): void {

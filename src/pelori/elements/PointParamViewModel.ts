@@ -5,7 +5,7 @@ import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import type { WriteResult } from '#pelori/data/ServerDataProxy.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { PointParamViewModelBase } from './PointParamViewModelBase.ts';
 import {
   assign,
@@ -249,9 +249,7 @@ export class PointParamViewModel extends PointParamViewModelBase {
         write.earlier = null;
         return;
       }
-      PeloriFunctionalLogger.warn(
-        `PointParamViewModel::commitChange | ref ${reference} | newValue ${value} | write failed, code ${status}`,
-      );
+      log.warn`PointParamViewModel::commitChange | ref ${reference} | newValue ${value} | write failed, code ${status}`;
       write.isRefused = true;
       this.takeRefusedBack();
     };

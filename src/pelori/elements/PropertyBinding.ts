@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 
 type PropertyValues = Readonly<Record<string, unknown>>;
 
@@ -7,20 +7,18 @@ type PropertyValues = Readonly<Record<string, unknown>>;
 export class PropertyBinding {
   static update(element: Element | null, valueAccessor: () => PropertyValues): void {
     if (element) PropertyBinding.setProperties(element, valueAccessor());
-    else PeloriFunctionalLogger.error('PropertyBinding::update | Target element is null.');
+    else log.error`PropertyBinding::update | Target element is null.`;
   }
 
   static setProperties(element: Element | null, propertyMap: PropertyValues): void {
     if (!element) {
-      PeloriFunctionalLogger.error('PropertyBinding::setProperties | Target element is null.');
+      log.error`PropertyBinding::setProperties | Target element is null.`;
       return;
     }
     const properties = element as unknown as Record<string, unknown>;
     for (const [name, source] of Object.entries(propertyMap)) {
       if (properties[name] == null) {
-        PeloriFunctionalLogger.error(
-          `PropertyBinding::setProperties | Sorvik property value "${name}" does not exist`,
-        );
+        log.error`PropertyBinding::setProperties | Sorvik property value "${name}" does not exist`;
         continue;
       }
       const value = ko.unwrap(source);

@@ -5,6 +5,7 @@ import { bus } from '#pelori/page/Bus.ts';
 import { ColorUtils } from '#pelori/page/ColorUtils.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { CssUtils } from '#pelori/page/CssUtils.ts';
+import { log } from '#pelori/page/log.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import crossTemplate from './cross.html?raw';
 
@@ -135,10 +136,7 @@ export class QualityRendering {
   private static _getColour(key: string, defaultColour: string): string {
     const setting: unknown = StationServices.getFrameworkSetting(key);
     if (setting == null) return defaultColour;
-    PeloriFunctionalLogger.debug(
-      () =>
-        `QualityRendering::_getColour | ${key} = ${setting} (${typeof setting}) | Retrieved colour from station settings`,
-    );
+    log.debug`QualityRendering::_getColour | ${key} = ${setting} (${typeof setting}) | Retrieved colour from station settings`;
     if (typeof setting === 'number') return ColorUtils.bgrToHexString(setting);
     return typeof setting === 'string' && setting !== '' ? setting : defaultColour;
   }

@@ -3,7 +3,7 @@ import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import { NavigateToParameterViewCommand } from '#pelori/commands/NavigateToParameterViewCommand.ts';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { type ItemData, ItemDetailBinding, parameterOf } from './ItemDetailBinding.ts';
 
 interface ParameterView {
@@ -36,7 +36,7 @@ export class ShapeParameterViewBinding {
 
   /** Answers false when it has taken the click, even if the operator may not follow it. */
   static onClick(element: Element): boolean {
-    PeloriFunctionalLogger.loop('ShapeParameterViewBinding::onClick');
+    log.loop`ShapeParameterViewBinding::onClick`;
     const item = parameterOf(ko.dataFor(element));
     if (!item || IpsQualityUtils.isEditable(item.source.quality())) return true;
     const { source, metaData, behavior, units } = item;

@@ -1,6 +1,6 @@
 import ko, { type MaybeObservable } from 'knockout';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { type ItemData, parameterOf } from './ItemDetailBinding.ts';
 import type { PointParamViewModel } from './PointParamViewModel.ts';
 
@@ -64,7 +64,7 @@ export abstract class ShapeProxyBinding {
 
   /** Answers false when the station opens something for the element. */
   readonly onClick = (element: Element): boolean => {
-    PeloriFunctionalLogger.loop(`ShapeProxyBinding::onClick | ${this.bindingName}`);
+    log.loop`ShapeProxyBinding::onClick | ${this.bindingName}`;
     const { proxy } = this;
     const item = parameterOf(ko.dataFor(element));
     if (!proxy || !item) return true;

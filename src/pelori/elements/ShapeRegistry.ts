@@ -3,6 +3,7 @@ import { StationAutomation } from '#core/interop/StationAutomation.ts';
 import { CssUtils } from '#pelori/page/CssUtils.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { guardHandler } from '#pelori/page/guardHandler.ts';
+import { log } from '#pelori/page/log.ts';
 import { PathUtils } from '#pelori/page/PathUtils.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { ShapeLoader } from './ShapeLoader.ts';
@@ -105,9 +106,7 @@ export class ShapeRegistry {
     const file = `${CUSTOM_SHAPES_FOLDER}\\${name}\\main${ShapeLoader.EXTENSION}`;
     const path = StationAutomation.findFile(file);
     if (!path) return locate(ShapeRegistry.SYSTEM_SHAPES_PATH, ShapeRegistry._systemShapesPath);
-    PeloriFunctionalLogger.debug(
-      `ShapeRegistry::_findShapePath | Station resolved path of shape: ${name} -> ${path}`,
-    );
+    log.debug`ShapeRegistry::_findShapePath | Station resolved path of shape: ${name} -> ${path}`;
     // By length: the station may write the path in other letter case.
     const shapesPath = path.slice(0, CUSTOM_SHAPES_FOLDER.length - file.length).replaceAll('\\', '/');
     return locate(ShapeRegistry.customPrefix(shapesPath), shapesPath);
@@ -134,14 +133,12 @@ export class ShapeRegistry {
     if (!shape) return false;
     const { module, dependencies } = shape;
     if (dependencies.length > 0) {
-      PeloriFunctionalLogger.debug(
-        `ShapeRegistry::_doLoadShape | Loading dependencies: ${dependencies.join(',')}`,
-      );
+      log.debug`ShapeRegistry::_doLoadShape | Loading dependencies: ${dependencies.join(',')}`;
       if (!(await ShapeRegistry.loadAll(dependencies, [...dependents, name]))) return false;
     }
     if (ShapeRegistry._shapeModules.has(name)) return true;
     ShapeRegistry._shapeModules.set(name, module);
-    PeloriFunctionalLogger.info(`ShapeRegistry::_registerShapeModule | Registered shape at: ${shapePath}`);
+    log.info`ShapeRegistry::_registerShapeModule | Registered shape at: ${shapePath}`;
     return true;
   }
 
@@ -153,7 +150,7 @@ export class ShapeRegistry {
   }: ShapeLocation): Promise<InstalledShape | null> {
     try {
       const module = await ShapeRegistry.loader.load(moduleId);
-      PeloriFunctionalLogger.debug(`ShapeRegistry::_doLoadShape | Loading shape: ${shapePath}`);
+      log.debug`ShapeRegistry::_doLoadShape | Loading shape: ${shapePath}`;
       if (!module) throw new Error('Shape module is null');
       return { module, dependencies: install(name, module, { shapesPath }) };
     } catch (error) {
@@ -164,9 +161,7 @@ export class ShapeRegistry {
 
   private static _addInvalidShape(shapePath: string, error: unknown): void {
     const message = error instanceof Error ? error.message : error;
-    PeloriFunctionalLogger.error(
-      `ShapeRegistry::_addInvalidShape | Invalid shape: ${shapePath}. Error: ${message}`,
-    );
+    log.error`ShapeRegistry::_addInvalidShape | Invalid shape: ${shapePath}. Error: ${message}`;
     ShapeRegistry._invalidShapes.add(shapePath);
   }
 }
@@ -199,9 +194,7 @@ function addViewTemplates(
   for (const [id, html] of Object.entries(pieces)) {
     if (!html) throw new Error(`HTML for view template "${id}" is empty`);
     if (document.getElementById(id)) {
-      PeloriFunctionalLogger.warn(
-        `ShapeRegistry::_registerViewTemplates | Ignored duplicate template name: ${id}`,
-      );
+      log.warn`ShapeRegistry::_registerViewTemplates | Ignored duplicate template name: ${id}`;
       continue;
     }
     const template = document.createElement('script');
@@ -209,7 +202,7 @@ function addViewTemplates(
     template.id = id;
     template.text = html.replace(/\{%shapes_path%\}/gi, () => shapesPath);
     document.body.append(template);
-    PeloriFunctionalLogger.debug(`ShapeRegistry::_registerViewTemplates | Registered view template: ${id}`);
+    log.debug`ShapeRegistry::_registerViewTemplates | Registered view template: ${id}`;
   }
   return mainId ?? Object.keys(pieces)[0];
 }
@@ -217,14 +210,12 @@ function addViewTemplates(
 function addBindings(bindings: Record<string, ko.BindingHandler | null>): void {
   for (const [name, handler] of Object.entries(bindings)) {
     if (ko.bindingHandlers[name]) {
-      PeloriFunctionalLogger.warn(
-        `ShapeRegistry::_registerBindings | Ignored duplicate ovelko binding name: ${name}`,
-      );
+      log.warn`ShapeRegistry::_registerBindings | Ignored duplicate ovelko binding name: ${name}`;
       continue;
     }
     if (!handler) throw new Error(`Ovelko binding object "${name}" is null`);
     ko.bindingHandlers[name] = guardHandler(name, handler);
-    PeloriFunctionalLogger.debug(`ShapeRegistry::_registerBindings | Registered ovelko binding: ${name}`);
+    log.debug`ShapeRegistry::_registerBindings | Registered ovelko binding: ${name}`;
   }
 }
 
@@ -234,7 +225,7 @@ function addViewModel(name: string, module: ShapeModule, viewTemplateName: strin
     const type = systemViewModels.get(viewModel);
     if (!type) throw new Error(`Invalid system shape view model: ${viewModel}`);
     ViewModelSelector.addViewModelType(name, type, { viewTemplateName });
-    PeloriFunctionalLogger.debug(`ShapeRegistry::_registerViewModel | Registered view model type: ${name}`);
+    log.debug`ShapeRegistry::_registerViewModel | Registered view model type: ${name}`;
     return;
   }
   if (!viewModel) throw new Error('Function createViewModel() must return a view model object');
@@ -242,5 +233,5 @@ function addViewModel(name: string, module: ShapeModule, viewTemplateName: strin
   ViewModelSelector.addViewModelFunction(name, () => createViewModel() as typeof viewModel, {
     viewTemplateName,
   });
-  PeloriFunctionalLogger.debug(`ShapeRegistry::_registerViewModel | Registered view model function: ${name}`);
+  log.debug`ShapeRegistry::_registerViewModel | Registered view model function: ${name}`;
 }

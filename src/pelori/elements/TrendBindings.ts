@@ -3,7 +3,7 @@ import ko, { type AllBindings, type MaybeObservable } from 'knockout';
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { toJson } from '#pelori/page/PostboxMessages.ts';
 import type { PointParamViewModel } from './PointParamViewModel.ts';
 import type { Sample, TrendViewModel } from './TrendViewModel.ts';
@@ -57,7 +57,7 @@ function initTrend(
   const { plots, data, units } = valueAccessor();
   if (!Array.isArray(plots) || !data) {
     const config = toJson(valueAccessor());
-    PeloriFunctionalLogger.error(`MelvoMiniTrendBinding::init | Invalid binding config ${config}`);
+    log.error`MelvoMiniTrendBinding::init | Invalid binding config ${config}`;
     return;
   }
   element.innerHTML = picture;

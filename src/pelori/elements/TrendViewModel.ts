@@ -2,7 +2,7 @@ import ko from 'knockout';
 import { DateTimeUtils } from '#core/utils/DateTimeUtils.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
 import { type DirectDataSubscription, GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { MultiPointParamViewModel } from './MultiPointParamViewModel.ts';
 import { type CellData, PointParamViewModel } from './PointParamViewModel.ts';
 import type { PointValue } from './PropertyGroup.ts';
@@ -94,9 +94,7 @@ export class TrendViewModel extends MultiPointParamViewModel {
     const configured = this.plotNames.filter((_, index) => this.plots[index]?.isConfigured());
     const first = this.plots[0];
     if (!first || configured.length === 0) {
-      PeloriFunctionalLogger.info(
-        'TrendViewModel::_subscribeToAllPlots | Not subscribing, no valid plot configurations were found',
-      );
+      log.info`TrendViewModel::_subscribeToAllPlots | Not subscribing, no valid plot configurations were found`;
       return;
     }
     const toPlot = (name: string, { source }: PointParamViewModel, dataType: number): SubscribedPlot => ({
@@ -115,9 +113,7 @@ export class TrendViewModel extends MultiPointParamViewModel {
     const samples = Array.from({ length: count }, () => createSample(plots.map(({ name }) => name)));
     this._samples(samples);
     this.sampleSubscriptions = plots.flatMap(({ name, point, param, dataType }) => {
-      PeloriFunctionalLogger.debug(
-        `TrendViewModel | Creating param offset subscription for ${point}.${param} | offset ${start} | sample count ${count}`,
-      );
+      log.debug`TrendViewModel | Creating param offset subscription for ${point}.${param} | offset ${start} | sample count ${count}`;
       return samples.map((sample, index) =>
         GenericDataProvider.createParameterOffsetSubscription(
           point,

@@ -3,7 +3,7 @@ import type { FilterConfigEntry } from '#pelori/content/MainContentViewModelBase
 import { type FilterDefinition, Utils } from '#pelori/data/ViewDefinition.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import { FilterShortcutViewModel } from './FilterShortcutViewModel.ts';
 
@@ -88,9 +88,7 @@ export class FilterSectionViewModel {
     }
     if ((part.sectionName ?? null) === sectionName) this.filters.push(new FilterItemViewModel(part));
     else {
-      PeloriFunctionalLogger.error(
-        `FilterSectionVM::addFilterPart | ${part.name} belongs to ${part.sectionName}, not to ${sectionName}`,
-      );
+      log.error`FilterSectionVM::addFilterPart | ${part.name} belongs to ${part.sectionName}, not to ${sectionName}`;
     }
   }
 
@@ -214,7 +212,7 @@ export class FilterControlViewModel {
     const sections = this.allTypeSpecificFilterSections.peek();
     const message = `FilterControlVM::applyFilter | cannot apply filter ${filterName}`;
     if (sections.length === 0) {
-      PeloriFunctionalLogger.error(`${message}, no type specific filter sections are visible`);
+      log.error`${message}, no type specific filter sections are visible`;
     }
     if (typeName == null) {
       for (const section of sections) section.resetFilter();
@@ -224,7 +222,7 @@ export class FilterControlViewModel {
       section.applyFilter({ typeName, name: filterName, resetOtherFilters: true }),
     );
     if (found.length === 0) {
-      PeloriFunctionalLogger.error(`${message}, it does not exist in any filter section`);
+      log.error`${message}, it does not exist in any filter section`;
     }
   }
 
@@ -256,15 +254,13 @@ export class FilterControlViewModel {
       (choice ?? this.typeFilters.allFilterItem)?.label() ?? StringTable.translateString('allequipment');
     if (choice && !choice.isResetItem) text = `All ${text}`;
     if (another) {
-      PeloriFunctionalLogger.error('FilterControlVM::currentFilterText | More than one table is chosen');
+      log.error`FilterControlVM::currentFilterText | More than one table is chosen`;
       text = `All ${StringTable.translateString('equipment')}`;
     }
     for (const section of this.allTypeSpecificFilterSections()) {
       const [filter, second] = section.getActiveFilters();
       if (second) {
-        PeloriFunctionalLogger.error(
-          `FilterControlVM::currentFilterText | More than one filter of ${section.label} is chosen`,
-        );
+        log.error`FilterControlVM::currentFilterText | More than one filter of ${section.label} is chosen`;
       } else if (filter && !filter.isResetItem) return filter.label();
     }
     return text;

@@ -4,7 +4,7 @@ import { NavigationListProvider } from '#pelori/data/NavigationListProvider.ts';
 import type { NavigationListData } from '#pelori/data/ServerDataProxy.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import { LinkViewModel } from './LinkViewModel.ts';
 
@@ -109,7 +109,7 @@ export class NavigationListViewModel {
 
   private _onListCreated(listId: string, data: NavigationListData | null, rowIndex: number): void {
     if (!data) {
-      PeloriFunctionalLogger.error('NavigationListViewModel::_onListCreated | No data');
+      log.error`NavigationListViewModel::_onListCreated | No data`;
       return;
     }
     this.listId = listId;
@@ -119,7 +119,7 @@ export class NavigationListViewModel {
 
   private _onListReopened(data: NavigationListData | null, rowIndex: number): void {
     if (!data) {
-      PeloriFunctionalLogger.error('NavigationListViewModel::_onListReopened | No data');
+      log.error`NavigationListViewModel::_onListReopened | No data`;
       this.reset();
       return;
     }
@@ -129,7 +129,7 @@ export class NavigationListViewModel {
 
   private _onDataUpdate(data: NavigationListData | null): void {
     if (data) this._processDataUpdate(data, this.currentRowIndex);
-    else PeloriFunctionalLogger.error('NavigationListViewModel::_onDataUpdate | No data');
+    else log.error`NavigationListViewModel::_onDataUpdate | No data`;
   }
 
   private _processDataUpdate(data: NavigationListData, currentRowIndex: number): void {
@@ -153,9 +153,7 @@ export class NavigationListViewModel {
     const index = rowIndex - (this.offset ?? 0);
     const isHeld = this.items[index] !== undefined;
     if (!isHeld) {
-      PeloriFunctionalLogger.error(
-        `NavigationListViewModel::_updateCurrentIndex | Row ${rowIndex} is not among the ${this.items.length} from ${this.offset}`,
-      );
+      log.error`NavigationListViewModel::_updateCurrentIndex | Row ${rowIndex} is not among the ${this.items.length} from ${this.offset}`;
     }
     this.currentItemIndex = isHeld ? index : -1;
     this.currentRowIndex = isHeld ? rowIndex : -1;

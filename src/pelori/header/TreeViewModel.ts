@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
+import { log } from '#pelori/page/log.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import type { SelectionChangedMessage } from '#pelori/tables/PaginationViewModel.ts';
 import { PinTreeViewModel } from './HeaderLinkViewModels.ts';
@@ -33,7 +34,7 @@ export class TreeViewModel {
   select(_data: unknown, event: Event): void {
     const table = (event.target as Element).closest<StationTable>('.kyv\\.table');
     if (!table) {
-      PeloriFunctionalLogger.error('TreeViewModel::select | The click is in no table');
+      log.error`TreeViewModel::select | The click is in no table`;
       return;
     }
     const { SelectedRowIndex, ViewPosn } = table;

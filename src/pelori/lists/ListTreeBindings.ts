@@ -3,7 +3,7 @@ import { ComUtils } from '#core/interop/ComUtils.ts';
 import type { SafeArray } from '#core/interop/StationHost.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { StrUtils } from '#pelori/page/StrUtils.ts';
 import type { PinPaneViewModel } from './PinPaneViewModel.ts';
 import type { MenuRow } from './TabularMenuViewModels.ts';
@@ -27,7 +27,7 @@ const EQUIPMENT_CLAUSE = /\band\s*\(\s*EquipmentFilter\s+like\s+'%(?:[^']|'')*%'
 
 function dataOf(tree: ListTree, failure: string): ListTreeData | null {
   const data = tree.Binding?.DataObjects?.Item(0) ?? null;
-  if (!data) PeloriFunctionalLogger.error(`${failure} failed, could not find DO for element`);
+  if (!data) log.error`${failure} failed, could not find DO for element`;
   return data;
 }
 
@@ -47,7 +47,7 @@ export class ListTreeSearchBinding {
     ListTreeSearchBinding.auxFilterBase ??= data.AuxFilter;
     const clause = `and (EquipmentFilter like '%${searchText.replaceAll("'", "''")}%')`;
     const filter = ListTreeSearchBinding.auxFilterBase.replace(EQUIPMENT_CLAUSE, () => clause);
-    PeloriFunctionalLogger.info(`ListTreeSearchBinding | Search for ${searchText} | AuxFilter ${filter}`);
+    log.info`ListTreeSearchBinding | Search for ${searchText} | AuxFilter ${filter}`;
     data.AuxFilter = filter;
   }
 }
@@ -61,10 +61,10 @@ export class ListTreeSelectListBinding {
     const data = dataOf(tree, 'ListTreeSelectListBinding | Select list');
     if (!data) return;
     if (name === ListTreeSelectListBinding.currentSelectionListString) {
-      PeloriFunctionalLogger.info(`ListTreeSelectListBinding | Do nothing, ${name} already selected`);
+      log.info`ListTreeSelectListBinding | Do nothing, ${name} already selected`;
       return;
     }
-    PeloriFunctionalLogger.info(`ListTreeSelectListBinding | Select list ${name}`);
+    log.info`ListTreeSelectListBinding | Select list ${name}`;
     data.SelectionListString = name;
     ListTreeSelectListBinding.currentSelectionListString = name;
   }
@@ -91,7 +91,7 @@ export class ListTreeSelectedBinding {
       if (!data) return;
       const equipment = equipmentIn(data.SelectedRowData);
       const fullNames = equipment.map(({ fullName }) => fullName);
-      PeloriFunctionalLogger.loop(`ListTreeSelectedItems::onupdate | ${fullNames.length} items selected`);
+      log.loop`ListTreeSelectedItems::onupdate | ${fullNames.length} items selected`;
       // Before the pane has it, so that nothing goes back to the tree.
       ListTreeSelectedBinding.currentSelectedFullNames = fullNames.join(';');
       pane.updateSelectedListItems(equipment.map(({ tagName }) => tagName));
@@ -105,9 +105,7 @@ export class ListTreeSelectedBinding {
     if (selection === ListTreeSelectedBinding.currentSelectedFullNames) return;
     const data = dataOf(tree, 'ListTreeSelectedBinding::update | Select list');
     if (!data) return;
-    PeloriFunctionalLogger.info(
-      `ListTreeSelectedItems::update | Set SelectionListString to ${fullNames.length} items`,
-    );
+    log.info`ListTreeSelectedItems::update | Set SelectionListString to ${fullNames.length} items`;
     data.SelectionListString = selection;
   }
 }

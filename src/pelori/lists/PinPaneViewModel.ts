@@ -9,7 +9,7 @@ import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
 import type { SelectionChangedMessage } from '#pelori/tables/PaginationViewModel.ts';
@@ -275,7 +275,7 @@ export class PinPaneViewModel {
 
   private _changeSelectedList(row: MenuRow | null): void {
     const text = row && `${this.getItemText(row)} (${this.getItemPoint(row)})`;
-    PeloriFunctionalLogger.info(`PinPaneViewModel::_changeSelectedList | Change to list ${text}`);
+    log.info`PinPaneViewModel::_changeSelectedList | Change to list ${text}`;
     if (row?.command) publishCommand({ command: row.command });
   }
 
@@ -297,9 +297,7 @@ export class PinPaneViewModel {
     const tagName = selected && this.getItemPoint(selected);
     if (!tagName) return;
     if (!this.allowSave) {
-      PeloriFunctionalLogger.error(
-        'PinPaneViewModel::_saveList | Unable to save list, still attempting to save',
-      );
+      log.error`PinPaneViewModel::_saveList | Unable to save list, still attempting to save`;
       return;
     }
     // Nobody has told what the list holds: it would be emptied.
@@ -311,7 +309,7 @@ export class PinPaneViewModel {
     EquipmentListProvider.updateList(tagName, items, (savedTagName) => {
       this.allowSave = true;
       if (!savedTagName) {
-        PeloriFunctionalLogger.error(`PinPaneViewModel::_saveList | The server refused ${tagName}`);
+        log.error`PinPaneViewModel::_saveList | The server refused ${tagName}`;
         return;
       }
       // The operator may have changed it again.
@@ -370,10 +368,10 @@ export class PinPaneViewModel {
     EquipmentListProvider.deleteList(tagName, (isDeleted) => {
       const list = `Description: ${description}, PointName: ${tagName}`;
       if (!isDeleted) {
-        PeloriFunctionalLogger.error(`PinPaneViewModel::_deleteList | Failed to Delete list, ${list}`);
+        log.error`PinPaneViewModel::_deleteList | Failed to Delete list, ${list}`;
         return;
       }
-      PeloriFunctionalLogger.info(`PinPaneViewModel::_deleteList | List Deleted, ${list}`);
+      log.info`PinPaneViewModel::_deleteList | List Deleted, ${list}`;
       tell(description + translateString('deletedList'));
       this.returnHome();
     });
@@ -385,7 +383,7 @@ export class PinPaneViewModel {
       this.editing(true);
       return;
     }
-    PeloriFunctionalLogger.info('selected list items changed. Navigate to top level');
+    log.info`selected list items changed. Navigate to top level`;
     this._navigateHome({ ...context, isEditingList: 'true' });
   }
 

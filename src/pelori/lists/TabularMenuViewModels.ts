@@ -7,7 +7,7 @@ import {
 import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import type { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
 import type { RowViewModel } from '#pelori/tables/RowViewModel.ts';
 import { TabularViewModel } from '#pelori/tables/TabularViewModel.ts';
@@ -55,9 +55,7 @@ export class TabularMenuViewModels extends MainContentViewModelBase {
       .extend({ rateLimit: { timeout: 1, method: 'notifyWhenChangesStop' } });
     rows.subscribe((menuRows) => bus.publish(topic, menuRows));
     this.menuPublishers.push(rows);
-    PeloriFunctionalLogger.info(
-      `TabularMenuViewModels::addMenu | Publish on ${topic} | ${this.menuPublishers.length} total publishers`,
-    );
+    log.info`TabularMenuViewModels::addMenu | Publish on ${topic} | ${this.menuPublishers.length} total publishers`;
   }
 }
 

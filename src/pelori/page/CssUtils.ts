@@ -1,5 +1,5 @@
 import { Constants } from './Constants.ts';
-import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
+import { log } from './log.ts';
 
 export class CssUtils {
   static numberOfCharsToSansSerifRemUnits(numOfChars: number): number {
@@ -12,7 +12,7 @@ export class CssUtils {
     if (!styleSheetPath) return;
     const path = styleSheetPath.replaceAll('\\', '/');
     if (document.querySelector(`[href="${CSS.escape(path)}"]`)) {
-      PeloriFunctionalLogger.warn(`CssUtils::addStyleSheet | ${path} already added to page`);
+      log.warn`CssUtils::addStyleSheet | ${path} already added to page`;
       return;
     }
     const link = document.createElement('link');
@@ -21,7 +21,7 @@ export class CssUtils {
     link.rel = 'stylesheet';
     if (onStyleSheetLoaded) link.addEventListener('load', () => onStyleSheetLoaded());
     document.head.append(link);
-    PeloriFunctionalLogger.debug(() => `CssUtils::addStyleSheet | Added stylesheet: ${path}`);
+    log.debug`CssUtils::addStyleSheet | Added stylesheet: ${path}`;
   }
 
   /** An element's place, in pixels, in its nearest positioned ancestor or the body. */

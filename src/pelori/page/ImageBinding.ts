@@ -1,6 +1,6 @@
 import ko, { type MaybeObservable } from 'knockout';
+import { log } from './log.ts';
 import { PathUtils } from './PathUtils.ts';
-import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
 import { StringTable } from './StringTable.ts';
 import { ThemeUtil } from './ThemeUtil.ts';
 
@@ -19,7 +19,7 @@ export class ImageBinding {
 
   private _setImageSource(imageName: string | null | undefined, element: HTMLImageElement): void {
     const path = this._resolveImagePath(imageName);
-    if (path) PeloriFunctionalLogger.debug(() => `ImageBinding::update | ${imageName} -> ${path}`);
+    if (path) log.debug`ImageBinding::update | ${imageName} -> ${path}`;
     // The browser loads a picture anew even when it is set to the same.
     if (element.getAttribute('src') === (path ?? '')) return;
     element.setAttribute('src', path ?? '');

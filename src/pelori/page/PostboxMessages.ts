@@ -2,7 +2,7 @@ import ko from 'knockout';
 import { toLogText } from '#core/logging/LogMessage.ts';
 import { bus, type Messages, type Topic } from './Bus.ts';
 import { Constants } from './Constants.ts';
-import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
+import { log } from './log.ts';
 import type { ViewContext } from './ViewContext.ts';
 
 declare module './Bus.ts' {
@@ -28,10 +28,10 @@ export class PostboxMessage<Name extends Topic> {
   post(): void {
     if (typeof this.topic !== 'string') {
       const topic = toJson(this.topic);
-      PeloriFunctionalLogger.error(`PostboxMessage::post | Cannot post message, invalid topic ${topic}`);
+      log.error`PostboxMessage::post | Cannot post message, invalid topic ${topic}`;
       return;
     }
-    PeloriFunctionalLogger.debug(() => `PostboxMessage::post | ${this.topic} | ${toJson(this.message)}`);
+    log.debug`PostboxMessage::post | ${this.topic} | ${() => toJson(this.message)}`;
     bus.publish<Topic>(this.topic, this.message);
   }
 }
@@ -66,7 +66,7 @@ export class TypeSpecificFilterMessage extends PostboxMessage<typeof Constants.T
   ): void {
     if (typeof targetName !== 'string' || typeof filterName !== 'string') {
       const values = [targetName, filterName, label, toJson(context), toJson(state)].join(' | ');
-      PeloriFunctionalLogger.error(`TypeSpecificFilterMessage::addFilter | invalid arguments | ${values}`);
+      log.error`TypeSpecificFilterMessage::addFilter | invalid arguments | ${values}`;
       return;
     }
     this.message[targetName] ??= [];

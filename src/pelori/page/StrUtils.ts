@@ -1,6 +1,6 @@
 import { splitText } from '#core/utils/splitText.ts';
 import { Constants } from './Constants.ts';
-import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
+import { log } from './log.ts';
 import { StringTable } from './StringTable.ts';
 
 export class StrUtils {
@@ -53,7 +53,7 @@ export class StrUtils {
       );
       return JSON.parse(text);
     } catch {
-      PeloriFunctionalLogger.error('StrUtils::decodeJwt | Unable to decode jwt');
+      log.error`StrUtils::decodeJwt | Unable to decode jwt`;
       return null;
     }
   }

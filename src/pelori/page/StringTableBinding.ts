@@ -1,4 +1,4 @@
-import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
+import { log } from './log.ts';
 import { StringTable } from './StringTable.ts';
 
 /** Shows one of the application's texts by its key. */
@@ -6,7 +6,7 @@ export class StringTableBinding {
   static init(element: Element, valueAccessor: () => string): void {
     const key = valueAccessor();
     const text = StringTable.translateString(key);
-    PeloriFunctionalLogger.debug(`StringTableBinding | string name ${key} | finalString ${text}`);
+    log.debug`StringTableBinding | string name ${key} | finalString ${text}`;
     element.textContent = text ?? '';
   }
 }

@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { type Drag, followDrags } from './followDrags.ts';
 
 /** The click that ends a drag comes shortly after it. */
@@ -16,7 +16,7 @@ export class DragScrollBinding {
 
   static onDragStart({ target }: Drag): void {
     DragScrollBinding.scrollTop = DragScrollBinding.getScrollArea(target)?.scrollTop ?? 0;
-    PeloriFunctionalLogger.loop(() => `ondragstart | record scrolltop as ${DragScrollBinding.scrollTop}`);
+    log.loop`ondragstart | record scrolltop as ${DragScrollBinding.scrollTop}`;
     document.addEventListener('click', DragScrollBinding.onClick, true);
   }
 

@@ -2,7 +2,7 @@ import ko from 'knockout';
 import { SortDefinition } from '#pelori/data/ViewDefinition.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 
 /** Column index and direction, in the widget's words. */
@@ -133,7 +133,7 @@ export class DataTableUtils {
     element: Element,
     onCompleteCb: OnComplete,
   ): void {
-    PeloriFunctionalLogger.loop(() => `DataTableUtils::serverData | request ${JSON.stringify(requestData)}`);
+    log.loop`DataTableUtils::serverData | request ${requestData}`;
     const read = (key: string) => DataTableUtils.getValueInServerRequest(requestData, key);
     const column = read('iSortCol_0') as number | undefined;
     const name = column == null ? undefined : viewModel._columnIndexToName(column);
@@ -155,16 +155,11 @@ export class DataTableUtils {
     element: Element,
     onCompleteCb: OnComplete,
   ): void {
-    PeloriFunctionalLogger.loop(
-      () =>
-        `DataTableUtils::serverDataResponse | Server Data response for echo ${echo}, total rows ${viewModel.totalRows()}`,
-    );
+    log.loop`DataTableUtils::serverDataResponse | Server Data response for echo ${echo}, total rows ${() => viewModel.totalRows()}`;
     const table = DataTableUtils.findTable(element);
     if (table) {
       const firstRow = viewModel.scrollOffset();
-      PeloriFunctionalLogger.loop(
-        () => `DataTableUtils::serverDataResponse | setting iDisplayStart to ${firstRow}`,
-      );
+      log.loop`DataTableUtils::serverDataResponse | setting iDisplayStart to ${firstRow}`;
       table.firstRow = firstRow;
     }
     onCompleteCb(DataTableUtils.generateDataTablesResponse(echo, viewModel));

@@ -1,7 +1,7 @@
 import ko, { type MaybeSubscribable } from 'knockout';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { toJson } from '#pelori/page/PostboxMessages.ts';
 
 /** Payload of "selectionchanged". Each writer fills in what it knows; readers look for a caller of their own. */
@@ -76,9 +76,7 @@ export class PaginationViewModel {
       if (input.peek() !== undefined) continue;
       if (typeof values[name] === 'number' || ko.isObservable(values[name])) input(values[name]);
       else {
-        PeloriFunctionalLogger.error(
-          `PaginationViewModel::initialise | ${name} argument invalid ${toJson(values[name])}`,
-        );
+        log.error`PaginationViewModel::initialise | ${name} argument invalid ${toJson(values[name])}`;
       }
     }
   }
@@ -139,7 +137,7 @@ export class PaginationViewModel {
 
   private requestPage(page: number): void {
     const offset = Math.max(Math.min(page, this.totalPages() - 1), 0) * this.currentPageSize();
-    PeloriFunctionalLogger.info(`PaginationViewModel::_changePage | page ${page} | offset ${offset}`);
+    log.info`PaginationViewModel::_changePage | page ${page} | offset ${offset}`;
     bus.publish(Constants.EVENT_SELECTION_CHANGED, { caller: this, offset });
   }
 }

@@ -4,7 +4,7 @@ import type { UpdateInfo } from '#pelori/data/ServerDataProxy.ts';
 import { ColumnDefinition, type ColumnRecord, Utils } from '#pelori/data/ViewDefinition.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { toJson } from '#pelori/page/PostboxMessages.ts';
 import type { PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 import { ParameterViewModel } from './ParameterViewModel.ts';
@@ -28,7 +28,7 @@ export class ParameterListViewModel extends TabularViewModelBase {
 
   override initialise(tableDefinition: PagePart | null, stateMap?: StateMap | null): void {
     if (!tableDefinition) {
-      PeloriFunctionalLogger.error('ParameterListViewModel::initialise | table definition is null');
+      log.error`ParameterListViewModel::initialise | table definition is null`;
       return;
     }
     this.scrollOffset(0);
@@ -43,9 +43,7 @@ export class ParameterListViewModel extends TabularViewModelBase {
 
   override updateDefinition(tableDefinition: PagePart, stateMap?: StateMap | null): void {
     if (!Array.isArray(tableDefinition?.columnDefinition)) {
-      PeloriFunctionalLogger.error(
-        () => `ParameterListViewModel::update | table definition is invalid ${toJson(tableDefinition)}`,
-      );
+      log.error`ParameterListViewModel::update | table definition is invalid ${() => toJson(tableDefinition)}`;
       return;
     }
     this.destroyCursor();
@@ -66,10 +64,7 @@ export class ParameterListViewModel extends TabularViewModelBase {
 
   override requestServerData(): void {
     if (!this.isVisible.peek()) {
-      PeloriFunctionalLogger.debug(
-        () =>
-          `ParameterListViewModel::requestServerData | ${this.tableIdentifier()} | ignoring request because view is hidden`,
-      );
+      log.debug`ParameterListViewModel::requestServerData | ${() => this.tableIdentifier()} | ignoring request because view is hidden`;
       return;
     }
     this._enableDataUpdate = true;

@@ -1,7 +1,7 @@
 import ko, { type MaybeObservable } from 'knockout';
 import type { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
 import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 
 interface Cell {
   /** Position in the row. */
@@ -26,9 +26,7 @@ export class ResponsiveCardCellBinding {
     const index = ko.unwrap(cell.index);
     const columns = ko.unwrap(cell.columnDef);
     if (index == null || !columns) {
-      PeloriFunctionalLogger.error(
-        'ResponsiveCardCellBinding::init - Some or all of required binding parameters are undefined, required: {columnDef, index}',
-      );
+      log.error`ResponsiveCardCellBinding::init - Some or all of required binding parameters are undefined, required: {columnDef, index}`;
       return;
     }
     const column = columns[index];

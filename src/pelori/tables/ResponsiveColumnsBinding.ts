@@ -3,7 +3,7 @@ import type { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { CssUtils } from '#pelori/page/CssUtils.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 
 interface Columns {
   columnDef?: readonly ColumnDefinition[];
@@ -28,9 +28,7 @@ export class ResponsiveColumnsBinding {
   static init(element: HTMLElement, valueAccessor: () => MaybeObservable<Columns>): void {
     const { columnDef, id, type }: Columns = ko.unwrap(valueAccessor());
     if (!columnDef || !id || !type) {
-      PeloriFunctionalLogger.error(
-        'ResponsiveColumnsBinding::init - Some or all of required binding parameters are undefined, required: {columnDef, uniqueId, type}',
-      );
+      log.error`ResponsiveColumnsBinding::init - Some or all of required binding parameters are undefined, required: {columnDef, uniqueId, type}`;
       return;
     }
     const area = element.closest('#mainContent');

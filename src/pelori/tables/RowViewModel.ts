@@ -4,6 +4,7 @@ import type { UpdateRow } from '#pelori/data/ServerDataProxy.ts';
 import type { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
 import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
+import { log } from '#pelori/page/log.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 
 /** One visible row of a table, for whatever row of the table stands at its place. */
@@ -42,9 +43,7 @@ export function updateCells(
   isDataComplete: boolean,
 ): void {
   if (cells.length > cellViewModels.length) {
-    PeloriFunctionalLogger.error(
-      `RowViewModel::onDataUpdate | ${cellViewModels.length} columns in view definition != ${cells.length} columns in row update`,
-    );
+    log.error`RowViewModel::onDataUpdate | ${cellViewModels.length} columns in view definition != ${cells.length} columns in row update`;
   }
   cellViewModels.forEach((cellViewModel, index) => {
     const cell = cells[index];

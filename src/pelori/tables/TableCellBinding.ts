@@ -1,5 +1,5 @@
 import ko, { type AllBindings, type BindingContext, type MaybeObservable } from 'knockout';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 
 /** A member of the cell's view model, or the names on the way to one further down. */
 type MemberPath = string | string[];
@@ -30,7 +30,7 @@ export class TableCellBinding {
     // Without the table: a whole view model says nothing in a log.
     const configText = () => JSON.stringify({ table: table && '…', row, cell, binding });
     if (table == null || row == null || cell == null || binding == null) {
-      PeloriFunctionalLogger.error(`TableCellBinding::update | Invalid binding config | ${configText()}`);
+      log.error`TableCellBinding::update | Invalid binding config | ${configText()}`;
       return;
     }
     // There may be no data yet.
@@ -39,9 +39,7 @@ export class TableCellBinding {
     for (const [name, path] of Object.entries<MemberPath>(binding)) {
       const handler = ko.bindingHandlers[name];
       if (!handler) {
-        PeloriFunctionalLogger.error(
-          `TableCellBinding::update | Ovelko binding ${name} does not exist | config ${configText()}`,
-        );
+        log.error`TableCellBinding::update | Ovelko binding ${name} does not exist | config ${configText()}`;
         continue;
       }
       handler.update?.(element, TableCellBinding._buildValueAccessor(cellViewModel, path), ...context);

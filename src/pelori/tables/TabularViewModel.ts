@@ -13,7 +13,7 @@ import { type BusSubscription, bus, type Messages } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import type { TypeSpecificFilter } from '#pelori/page/PostboxMessages.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import type { ContentViewModelBase, PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
@@ -109,7 +109,7 @@ export class TabularViewModel extends TabularViewModelBase {
     viewContext: ViewContext | null = null,
   ): void {
     if (!part) {
-      PeloriFunctionalLogger.error('TabularViewModel::initialise | table definition is null');
+      log.error`TabularViewModel::initialise | table definition is null`;
       return;
     }
     this.viewContext = viewContext;
@@ -227,10 +227,7 @@ export class TabularViewModel extends TabularViewModelBase {
   ): void {
     const isCountOnly = windowSize === 0 && !this.isVisible.peek();
     if (!this._enableDataUpdate && !(isCountOnly && this.hasCursor())) {
-      PeloriFunctionalLogger.debug(
-        () =>
-          `TabularViewModel::requestServerData | ${this.tableIdentifier()} | ignoring request because view is hidden`,
-      );
+      log.debug`TabularViewModel::requestServerData | ${() => this.tableIdentifier()} | ignoring request because view is hidden`;
       return;
     }
     if (offset != null) this.scrollOffset(offset);
@@ -254,7 +251,7 @@ export class TabularViewModel extends TabularViewModelBase {
   override onDataUpdate(update: UpdateInfo | null): void {
     this.whenCellsReady(this.columnDefinition, () => {
       if (update) this.applyUpdate(update);
-      else PeloriFunctionalLogger.warn('TabularViewModel::onDataUpdate | data is null');
+      else log.warn`TabularViewModel::onDataUpdate | data is null`;
     });
   }
 
@@ -265,9 +262,7 @@ export class TabularViewModel extends TabularViewModelBase {
     if (missing < 0) this._removeRows(-missing);
     while (rowViewModels.length < rowCount) rowViewModels.push(new RowViewModel(this.columnDefinition));
     if (rowViewModels.length !== rowCount) {
-      PeloriFunctionalLogger.error(
-        `TabularViewModel::updateRowViewModels | ${this.tableIdentifier()} | ${rowViewModels.length} rows does not match expected ${rowCount}`,
-      );
+      log.error`TabularViewModel::updateRowViewModels | ${this.tableIdentifier()} | ${rowViewModels.length} rows does not match expected ${rowCount}`;
     }
     if (rows.length === rowViewModels.length) {
       for (const [position, row] of rows.entries()) {
@@ -278,9 +273,7 @@ export class TabularViewModel extends TabularViewModelBase {
         );
       }
     } else {
-      PeloriFunctionalLogger.error(
-        `TabularViewModel::updateRowViewModels | ${this.tableIdentifier()} | cannot process rowData length ${rows.length}, expected ${rowViewModels.length}`,
-      );
+      log.error`TabularViewModel::updateRowViewModels | ${this.tableIdentifier()} | cannot process rowData length ${rows.length}, expected ${rowViewModels.length}`;
       // What stands in the rows now belongs to others.
       this.tableCursorProvider.isCurrent(false);
     }
@@ -289,7 +282,7 @@ export class TabularViewModel extends TabularViewModelBase {
   }
 
   clearTable(): void {
-    PeloriFunctionalLogger.info(() => `TabularViewModel::clearTable | ${this.tableIdentifier()}`);
+    log.info`TabularViewModel::clearTable | ${() => this.tableIdentifier()}`;
     this._removeRows();
     this.updateTotalRows(0);
     this.scrollWindowSizeActual(0);
@@ -300,7 +293,7 @@ export class TabularViewModel extends TabularViewModelBase {
   }
 
   reopenTable(): void {
-    PeloriFunctionalLogger.info(() => `TabularViewModel::reopenTable | ${this.tableIdentifier()}`);
+    log.info`TabularViewModel::reopenTable | ${() => this.tableIdentifier()}`;
     this._enableDataUpdate = true;
     if (this.isVisible.peek()) this.requestServerData();
   }
@@ -362,9 +355,7 @@ export class TabularViewModel extends TabularViewModelBase {
   _columnNameToIndex(columnName: string): number {
     const index = this.columnDefinition.findIndex(({ name }) => name === columnName);
     if (index < 0) {
-      PeloriFunctionalLogger.error(
-        `TabularViewModel::_columnNameToIndex | ${this.tableIdentifier()} | could not find column name ${columnName}`,
-      );
+      log.error`TabularViewModel::_columnNameToIndex | ${this.tableIdentifier()} | could not find column name ${columnName}`;
     }
     return index;
   }
@@ -389,9 +380,7 @@ export class TabularViewModel extends TabularViewModelBase {
   private _typeSpecificFilterChanged(message: Record<string, TypeSpecificFilter[]>): void {
     const names = this._getActiveFiltersForThisTable(message);
     if (!names || isDeepEqual(names, this.activeFilters.peek())) return;
-    PeloriFunctionalLogger.info(
-      `TabularViewModel::_typeSpecificFilterChanged | ${this.tableIdentifier()} | new filters: ${names.join(', ')}`,
-    );
+    log.info`TabularViewModel::_typeSpecificFilterChanged | ${this.tableIdentifier()} | new filters: ${names.join(', ')}`;
     this.activeFilters(names);
     this.refresh();
   }

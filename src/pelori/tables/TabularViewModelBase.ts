@@ -4,8 +4,8 @@ import { TableCursorProvider } from '#pelori/data/TableCursorProvider.ts';
 import { type ColumnDefinition, Utils } from '#pelori/data/ViewDefinition.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { log } from '#pelori/page/log.ts';
 import { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { DataUpdateMessage } from '#pelori/page/PostboxMessages.ts';
 import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelBase.ts';
 import { outdatedText } from '#pelori/sections/outdatedText.ts';
@@ -129,7 +129,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     filter?: RequestRecord,
   ): void {
     if (this.tableId === null) {
-      PeloriFunctionalLogger.error('TabularViewModelBase::requestServerDataBase | The table has no name');
+      log.error`TabularViewModelBase::requestServerDataBase | The table has no name`;
       return;
     }
     this.isLoadingData(true);
@@ -195,18 +195,12 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     const expected = this._expectedSeqNo.getCurrent();
     const delta = NumberedSequence.compareWrapped(number, expected);
     if (this.cellsReady && delta < 0) {
-      PeloriFunctionalLogger.debug(
-        () =>
-          `TabularViewModelBase::processOrderedDataUpdate | ${this.tableIdentifier()} | Ignoring data packet with seq no ${number}, expected ${expected}`,
-      );
+      log.debug`TabularViewModelBase::processOrderedDataUpdate | ${() => this.tableIdentifier()} | Ignoring data packet with seq no ${number}, expected ${expected}`;
       return;
     }
     const mustWait = !this.cellsReady || delta > 0;
     if (mustWait && this._dataBuffer.length >= TabularViewModelBase.BUFFER_SIZE_MAX) {
-      PeloriFunctionalLogger.debug(
-        () =>
-          `TabularViewModelBase::processOrderedDataUpdate | ${this.tableIdentifier()} | expected seq no ${expected}, received ${number}, more than ${TabularViewModelBase.BUFFER_SIZE_MAX} waiting, syncing view window...`,
-      );
+      log.debug`TabularViewModelBase::processOrderedDataUpdate | ${() => this.tableIdentifier()} | expected seq no ${expected}, received ${number}, more than ${TabularViewModelBase.BUFFER_SIZE_MAX} waiting, syncing view window...`;
       this._dataBuffer.length = 0;
       this.requestCompleteDataSet();
       return;
@@ -246,10 +240,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     this.updateTotalRows(ConvUtil.toNumber(update.totalRows));
     if (this._enableDataUpdate) this.onDataUpdate(update);
     else if (update.rows?.length) {
-      PeloriFunctionalLogger.debug(
-        () =>
-          `TabularViewModelBase::_flushUpdate | ${this.tableIdentifier()} | Updates are disabled but update contains ${update.rows.length} rows`,
-      );
+      log.debug`TabularViewModelBase::_flushUpdate | ${() => this.tableIdentifier()} | Updates are disabled but update contains ${update.rows.length} rows`;
     }
   }
 

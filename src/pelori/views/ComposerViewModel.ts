@@ -8,6 +8,7 @@ import { ViewDefinitionProvider } from '#pelori/data/ViewDefinitionProvider.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { log } from '#pelori/page/log.ts';
 import { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { OnNavigateMessage } from '#pelori/page/PostboxMessages.ts';
@@ -71,7 +72,7 @@ export class ComposerViewModel extends RootViewModel {
       if (caller === this.globalViewModels.treeViewModel) this.navigateTo({ point: selectedItem });
     });
     bus.subscribe(Constants.TOPIC_VIEW_DEFINITION, ({ viewId, viewDef }) => {
-      PeloriFunctionalLogger.info(`ComposerViewModel | Received view definition ${viewId}`);
+      log.info`ComposerViewModel | Received view definition ${viewId}`;
       this.processViewDefinition(this._latestSequenceNumber.getNext(), viewId, viewDef);
     });
   }
@@ -96,7 +97,7 @@ export class ComposerViewModel extends RootViewModel {
         previousViewState,
       );
     if (isTaken !== true) this._doNavigateTo(context, options, navigationContext, previousViewState);
-    else PeloriFunctionalLogger.info('ComposerViewModel::navigateTo | The host navigates');
+    else log.info`ComposerViewModel::navigateTo | The host navigates`;
   }
 
   _doNavigateTo(
@@ -109,9 +110,7 @@ export class ComposerViewModel extends RootViewModel {
     const request: InputContext = { ...context };
     request.point ||= EquipmentAppOptions.defaultContext;
     this.view?.onNavigate(navigationContext, request);
-    PeloriFunctionalLogger.info(
-      () => `ComposerViewModel::_doNavigateTo | Requesting view for ${JSON.stringify(request)}`,
-    );
+    log.info`ComposerViewModel::_doNavigateTo | Requesting view for ${request}`;
     const sequenceNo = this._latestSequenceNumber.getNext();
     ViewDefinitionProvider.getViewDefinition({
       context: request,
@@ -138,11 +137,7 @@ export class ComposerViewModel extends RootViewModel {
     previousViewState?: ViewState | null,
   ): void {
     if (!viewDefinition) {
-      PeloriFunctionalLogger.error(
-        () =>
-          'ComposerViewModel::processViewDefinition | view definition for context ' +
-          `${JSON.stringify(inputContext)} is null`,
-      );
+      log.error`ComposerViewModel::processViewDefinition | view definition for context ${inputContext} is null`;
       if (viewId) this.unshownViewIds.push(viewId);
       return;
     }

@@ -5,7 +5,7 @@ import type { TitleItem } from '#pelori/header/HeaderTitles.ts';
 import { NavigationListViewModel } from '#pelori/header/NavigationListViewModel.ts';
 import { NextPrevButtonSet } from '#pelori/header/NextPrevButtonSet.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
 import { StateManager } from './StateManager.ts';
@@ -58,11 +58,7 @@ export class EquipmentView extends ViewBase {
       previousContext?.pointType === Constants.POINT_TYPE_ASSET;
     if (!navigationContext || !(isFromTable || isFromBanner)) return;
     if (!hasRow(navigationContext)) {
-      PeloriFunctionalLogger.error(
-        () =>
-          'EquipmentView::initialiseFromPreviousView | Cannot initialise view from previous context ' +
-          `${previousContext?.pointName} ${JSON.stringify(navigationContext)}`,
-      );
+      log.error`EquipmentView::initialiseFromPreviousView | Cannot initialise view from previous context ${previousContext?.pointName} ${navigationContext}`;
       return;
     }
     this._initFromPreviousView(previousContext, isFromTable ? navigationContext : null);
@@ -120,11 +116,7 @@ export class EquipmentView extends ViewBase {
       this.previousViewState = this.getState();
       this.filterText = navigationContext.tableTitle ?? null;
       if (!this.filterText) {
-        PeloriFunctionalLogger.error(
-          () =>
-            'EquipmentView::processViewDefinition | Related equipment table does not have a title | Table context: ' +
-            `${JSON.stringify(navigationContext.tableContext)}, view context: ${JSON.stringify(navigationContext.viewContext)}`,
-        );
+        log.error`EquipmentView::processViewDefinition | Related equipment table does not have a title | Table context: ${navigationContext.tableContext}, view context: ${navigationContext.viewContext}`;
       }
       this._initFromPreviousView(equipmentContext, navigationContext);
       return;
@@ -167,9 +159,7 @@ export class EquipmentView extends ViewBase {
     if (!storageKey) return;
     const state = StateManager.retrieveState(storageKey);
     if (!state) {
-      PeloriFunctionalLogger.warn(
-        `EquipmentView::_retrievePreviousState | Previous state ${storageKey} has been removed`,
-      );
+      log.warn`EquipmentView::_retrievePreviousState | Previous state ${storageKey} has been removed`;
       return;
     }
     if (!('composerViewModel' in state)) return;

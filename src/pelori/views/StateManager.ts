@@ -1,12 +1,11 @@
 import { CoreStateManager } from '#core/interop/StateManager.ts';
 import { StationAutomation } from '#core/interop/StationAutomation.ts';
 import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
-import { toLogText } from '#core/logging/LogMessage.ts';
 import { DomUtils } from '#core/utils/DomUtils.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
 import { Constants } from '#pelori/page/Constants.ts';
+import { log } from '#pelori/page/log.ts';
 import { decodeText, encodeName, PageUrl } from '#pelori/page/PageUrl.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
 import type { ViewState } from './ViewState.ts';
 
@@ -52,14 +51,12 @@ export class StateManager {
     if (!storageKey || !sorvikEnvironmentExists()) return null;
     const text = CoreStateManager.getInstance().getState(storageKey);
     if (!text) return null;
-    PeloriFunctionalLogger.debug(`StateManager::retrieveState | Key: ${storageKey} | State: ${text}`);
+    log.debug`StateManager::retrieveState | Key: ${storageKey} | State: ${text}`;
     try {
       const state = JSON.parse(text) as EquipmentState | null;
       return state?.stateType === Constants.EQUIPMENT_STATE ? state : null;
     } catch (error) {
-      PeloriFunctionalLogger.error(
-        `StateManager::retrieveState | Key: ${storageKey} | Error: (${toLogText(error)}) | State: ${text}`,
-      );
+      log.error`StateManager::retrieveState | Key: ${storageKey} | Error: (${error}) | State: ${text}`;
       return null;
     }
   }
@@ -70,12 +67,10 @@ export class StateManager {
     try {
       stateObj.stateType = Constants.EQUIPMENT_STATE;
       const text = JSON.stringify(stateObj);
-      PeloriFunctionalLogger.debug(`StateManager::saveState | Key: ${storageKey} | State: ${text}`);
+      log.debug`StateManager::saveState | Key: ${storageKey} | State: ${text}`;
       CoreStateManager.getInstance().saveState(storageKey, text);
     } catch (error) {
-      PeloriFunctionalLogger.error(
-        `StateManager::saveState | Key: ${storageKey} | Error: (${toLogText(error)})`,
-      );
+      log.error`StateManager::saveState | Key: ${storageKey} | Error: (${error})`;
     }
   }
 
@@ -96,11 +91,7 @@ export class StateManager {
       viewContext?.pointType === Constants.POINT_TYPE_EQUIPMENT &&
       viewContext.visualization !== Constants.POINT_VISUALIZATION_SUMMARY;
     const alarmGroup = (isEquipment && viewContext.pointName) || '';
-    PeloriFunctionalLogger.debug(
-      () =>
-        `StateManager::updateDisplayState | Push state: ${pushToHistory} | Title: ${title} | AlarmGroup ${alarmGroup} | ` +
-        `URL: ${url} | context ${JSON.stringify(context)} | viewContext ${JSON.stringify(viewContext)}`,
-    );
+    log.debug`StateManager::updateDisplayState | Push state: ${pushToHistory} | Title: ${title} | AlarmGroup ${alarmGroup} | URL: ${url} | context ${context} | viewContext ${viewContext}`;
     StationAutomation.updateDisplayState(url, title, alarmGroup, pushToHistory);
   }
 }

@@ -10,7 +10,7 @@ import { UnsupportedViewNotification } from '#pelori/notices/NotificationViewMod
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
 import { GlobalViewModels } from './GlobalViewModels.ts';
@@ -100,7 +100,7 @@ export class ViewBase {
     );
     if (!unknown?.length) return;
     const types = unknown.map(({ type }) => type).join(', ');
-    PeloriFunctionalLogger.error(`ViewBase::processViewDefinition | Unknown page parts: ${types}`);
+    log.error`ViewBase::processViewDefinition | Unknown page parts: ${types}`;
     const labels = unknown.map(({ label }) => ConvUtil.toString(label)).filter(Boolean);
     this.unknownPartsNotification = new UnsupportedViewNotification(labels.join(', '));
     bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, this.unknownPartsNotification);

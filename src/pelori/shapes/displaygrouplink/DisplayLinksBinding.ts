@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 
 interface DisplayLinks {
   selectDisplayGroupLink(groupLink: unknown): void;
@@ -16,7 +16,7 @@ export class DisplayLinksBinding {
   }
 
   static clickEvent(viewModel: DisplayLinks, clicked: Element): void {
-    PeloriFunctionalLogger.debug(() => `DisplayLinksBinding::click | elem ${clicked.className}`);
+    log.debug`DisplayLinksBinding::click | elem ${clicked.className}`;
     const group = clicked.closest('.displayLinkGroup');
     const link = clicked.closest('.displayLink');
     if (group) viewModel.selectDisplayGroupLink(ko.dataFor(group));

@@ -1,5 +1,5 @@
 import ko, { type MaybeObservable } from 'knockout';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 
 interface Details {
@@ -48,7 +48,5 @@ function findDetails({ parentElement }: Element, selector: string): Element | nu
 }
 
 function warn(operation: string, selector: string): void {
-  PeloriFunctionalLogger.warn(
-    `${operation} | could not find target element to show/hide | selector ${selector}`,
-  );
+  log.warn`${operation} | could not find target element to show/hide | selector ${selector}`;
 }

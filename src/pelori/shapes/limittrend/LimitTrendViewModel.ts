@@ -5,7 +5,7 @@ import { RuntimeFlagsEnum, TraceFlagEnum, TrendFlagEnum } from '#limitstrend/mod
 import { PointHistoryProvider } from '#pelori/data/PointHistoryProvider.ts';
 import { PointSubscriptionProvider } from '#pelori/data/PointSubscriptionProvider.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { log } from '#pelori/page/log.ts';
 import { ContentViewModelBase, type PagePart } from '#pelori/sections/ContentViewModelBase.ts';
 import { outdatedText } from '#pelori/sections/outdatedText.ts';
 import type { PointHistorySubscription } from '#services/entities/PointHistorySubscription.ts';
@@ -326,9 +326,7 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
           if (subscription === this.currentValuesSubscription) this.onItems(items);
         },
         error: (error) =>
-          PeloriFunctionalLogger.error(
-            `LimitTrendViewModel::initialiseSubscriptions | Error occured while processing items update: ${error}`,
-          ),
+          log.error`LimitTrendViewModel::initialiseSubscriptions | Error occured while processing items update: ${error}`,
       });
     });
   }
@@ -345,15 +343,13 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
         subscription.itemsObservable?.subscribe({
           next: (history) => {
             if (subscription !== this.pointHistorySubscription) return;
-            PeloriFunctionalLogger.info('LimitTrendViewModel | new live point history available ');
+            log.info`LimitTrendViewModel | new live point history available `;
             this.lastUpdateTime = Date.now();
             this.isOutdated(false);
             this.processData(history, true);
           },
           error: (error) =>
-            PeloriFunctionalLogger.error(
-              `LimitTrendViewModel | Error occured while processing live point history: ${error}`,
-            ),
+            log.error`LimitTrendViewModel | Error occured while processing live point history: ${error}`,
         });
       },
     );
@@ -457,7 +453,7 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
   }
 
   private onItems(items: readonly ProcessedPointValue[]): void {
-    PeloriFunctionalLogger.info('LimitTrendViewModel::initialiseSubscriptions | Items changed');
+    log.info`LimitTrendViewModel::initialiseSubscriptions | Items changed`;
     this.updateLegendCurrentValues(items);
     const plotsBefore = JSON.stringify(this.plotConfig);
     this.updateUnits(items);
