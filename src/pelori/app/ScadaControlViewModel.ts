@@ -1,5 +1,5 @@
+import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
-import type { PagePart } from '#pelori/sections/ContentViewModelBase.ts';
 import { TabularViewModel } from '#pelori/tables/TabularViewModel.ts';
 import { RootViewModel } from '#pelori/views/RootViewModel.ts';
 

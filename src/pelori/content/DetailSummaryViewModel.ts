@@ -1,10 +1,11 @@
 import ko from 'knockout';
 import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
+import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelBase.ts';
-import type { ContentViewModelBase, PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import type { ContentViewModelBase, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 import { ContentSection, resize } from './ContentSection.ts';
 import { isContentPart, planContent } from './contentPlan.ts';
 import { isOfType, MainContentViewModelBase } from './MainContentViewModelBase.ts';
@@ -89,6 +90,6 @@ export class DetailSummaryViewModel extends MainContentViewModelBase {
 /** The menu tables have taken it. */
 const isMenu = isOfType(Constants.VISUALIZATION_MENU);
 
-function tableOf(context: unknown): unknown {
-  return (context as { table?: unknown } | null | undefined)?.table;
+function tableOf(context: object | null | undefined): unknown {
+  return context && 'table' in context ? context.table : undefined;
 }

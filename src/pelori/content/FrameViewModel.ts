@@ -1,7 +1,8 @@
 import ko from 'knockout';
+import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { log } from '#pelori/page/log.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
-import { ContentViewModelBase, type PagePart, type StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import { ContentViewModelBase, type StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 
 interface FrameState {
   inputContext: ViewContext['inputContext'];

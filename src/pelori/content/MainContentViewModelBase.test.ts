@@ -1,25 +1,32 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
+import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
-import { ContentViewModelBase, type PagePart } from '#pelori/sections/ContentViewModelBase.ts';
+import { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
 import { ComposerViewModelSelector } from './ComposerViewModelSelector.ts';
 import { MainContentViewModelBase } from './MainContentViewModelBase.ts';
 
 /** Goes on with any part of its kind, and fails when it is told to. */
+interface TestPart extends PagePart {
+  fails?: boolean;
+  kind?: string;
+  filters?: [];
+}
+
 class Section extends ContentViewModelBase {
-  part: PagePart = {};
-  override initialise(part: PagePart) {
+  part: TestPart = {};
+  override initialise(part: TestPart) {
     if (part.fails) throw new Error('This section fails');
     this.part = part;
   }
   override updateDefinition(part: PagePart) {
     this.part = part;
   }
-  override canUpdateDefinition = ({ kind }: PagePart) => kind === this.part.kind;
+  override canUpdateDefinition = ({ kind }: TestPart) => kind === this.part.kind;
   override getName = () => String(this.part.name);
-  override getFilters = () => (this.part.filters ?? null) as [] | null;
+  override getFilters = () => this.part.filters ?? null;
   override destroy = vi.fn();
 }
 

@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
+import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { type FilterDefinition, Utils } from '#pelori/data/ViewDefinition.ts';
 import { TemplateViewModelBase } from '#pelori/elements/TemplateViewModelBase.ts';
 import { UnsupportedViewNotification } from '#pelori/notices/NotificationViewModels.ts';
@@ -9,7 +10,7 @@ import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelBase.ts';
-import type { ContentViewModelBase, PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import type { ContentViewModelBase, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 import { createSection, matchSections } from './pageParts.ts';
 
 /** A section that the operator can filter, as the filter pane offers it. */
@@ -151,10 +152,7 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
 
   findContent(context: object | null | undefined): ContentViewModelBase | null {
     const sections = this.mainContentViewModels.peek();
-    return (
-      sections.find((section) => Utils.isContextEqual(section.getContext() as Context, context as Context)) ??
-      null
-    );
+    return sections.find((section) => Utils.isContextEqual(section.getContext(), context)) ?? null;
   }
 
   protected _getFilters(): FilterConfigEntry[] {
@@ -180,8 +178,6 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
     );
   }
 }
-
-type Context = Parameters<typeof Utils.isContextEqual>[0];
 
 const RETYPED: readonly string[] = [Constants.VISUALIZATION_CARD, Constants.VISUALIZATION_MENU];
 

@@ -1,10 +1,11 @@
 import ko from 'knockout';
+import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelBase.ts';
-import type { PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import type { StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 
 const SHAPE = 'notiflist';
 

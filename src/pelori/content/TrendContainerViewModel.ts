@@ -1,9 +1,10 @@
 import ko from 'knockout';
+import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
-import { ContentViewModelBase, type PagePart } from '#pelori/sections/ContentViewModelBase.ts';
+import { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
 
 const SHAPE = 'limittrend';
 
@@ -17,7 +18,7 @@ export class TrendContainerViewModel extends ContentViewModelBase {
   height: string | null = null;
 
   override initialise(definition: PagePart): void {
-    const trend = definition.trendDefinition as PagePart | null | undefined;
+    const trend = definition.trendDefinition;
     this.columnSpan = ConvUtil.toNumber(trend?.columnSpan);
     this.height = ConvUtil.toString(trend?.height);
     ShapeRegistry.loadShape(SHAPE, () =>

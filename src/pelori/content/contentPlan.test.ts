@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { planContent } from './contentPlan.ts';
 
 const part = (type: string, column?: unknown, order?: unknown, more = {}) => ({
@@ -43,7 +44,7 @@ test.each([
     plan: [{ numColumns: 0, columns: [[0], [1]] }],
   },
 ])('$name', ({ context, parts, plan }) => {
-  const planned = planContent(parts, context).map(({ columns, ...section }) => ({
+  const planned = planContent(parts as PagePart[], context).map(({ columns, ...section }) => ({
     ...section,
     columns: columns.map((column) => column.map((place) => parts.indexOf(place as (typeof parts)[number]))),
   }));

@@ -1,7 +1,7 @@
+import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
-import type { PagePart } from '#pelori/sections/ContentViewModelBase.ts';
 
 /** A block of columns side by side, each a stack of parts. */
 export interface PlannedSection {
@@ -39,9 +39,7 @@ export function planContent(parts: readonly PagePart[], viewContext?: ViewContex
   };
   const related: PlannedSection = { label: viewContext?.relatedLabel, columns: [] };
   for (const part of parts) {
-    const place = (
-      part.type === Constants.VISUALIZATION_TREND ? part.trendDefinition : part
-    ) as PagePart | null;
+    const place = part.type === Constants.VISUALIZATION_TREND ? part.trendDefinition : part;
     part.column = ConvUtil.toNumber(place?.column);
     part.order = ConvUtil.toNumber(place?.order);
     sortContent((isMixed || part.type === PARAMETERS ? first : related).columns, part);
@@ -51,18 +49,18 @@ export function planContent(parts: readonly PagePart[], viewContext?: ViewContex
 
 /** Columns ascend by the column number of their parts, whatever numbers are missing. */
 function sortContent(columns: PagePart[][], part: PagePart): void {
-  const numberOf = ([first]: PagePart[]) => first?.column as number;
+  const numberOf = ([first]: PagePart[]) => Number(first?.column);
   const column = columns.find((parts) => numberOf(parts) === part.column);
   if (column) {
     insertOrdered(column, part);
     return;
   }
-  const next = columns.findIndex((parts) => numberOf(parts) > (part.column as number));
+  const next = columns.findIndex((parts) => numberOf(parts) > Number(part.column));
   columns.splice(next < 0 ? columns.length : next, 0, [part]);
 }
 
 /** Parts of the same order number keep the order of the definition. */
 function insertOrdered(parts: PagePart[], part: PagePart): void {
-  const previous = parts.findLastIndex(({ order }) => (order as number) <= (part.order as number));
+  const previous = parts.findLastIndex(({ order }) => Number(order) <= Number(part.order));
   parts.splice(previous + 1, 0, part);
 }

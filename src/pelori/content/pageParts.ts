@@ -1,7 +1,8 @@
+import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { log } from '#pelori/page/log.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
-import type { ContentViewModelBase, PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import type { ContentViewModelBase, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 import { TabularViewModel } from '#pelori/tables/TabularViewModel.ts';
 import { ComposerViewModelSelector } from './ComposerViewModelSelector.ts';
 
@@ -19,7 +20,7 @@ export function createSection(
   try {
     section.initialise(part, stateMap, viewContext);
     if (part.footer && section instanceof TabularViewModel) {
-      section.footerViewModel(createSection(part.footer as PagePart, stateMap, viewContext));
+      section.footerViewModel(createSection(part.footer, stateMap, viewContext));
     }
     return section;
   } catch (error) {

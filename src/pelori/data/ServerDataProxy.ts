@@ -1,4 +1,5 @@
 import type { Observable } from 'rxjs';
+import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import type { PointHistorySubscription } from '#services/entities/PointHistorySubscription.ts';
 import type { PointReference } from '#services/entities/PointReference.ts';
 import type { Subscription } from '#services/entities/Subscription.ts';
@@ -14,7 +15,7 @@ import type {
   PointHistoryResponse,
   WritePointResponse,
 } from '#services/wire/generated/PointData.js';
-import type { ContentLinkGroupRecord } from './ViewDefinition.ts';
+import type { ContentLinkGroupRecord, PagePart } from './ViewDefinition.ts';
 
 /** Called with each reply of a request; never when the request fails. */
 export type Completion<Reply extends unknown[] = []> = ((...reply: Reply) => void) | null;
@@ -33,8 +34,8 @@ export const WRITE_TIMEOUT = 20_000;
 
 /** What the server shows for one point and view. */
 export interface ViewDefinitionRecord {
-  viewContext?: Record<string, unknown> | null;
-  pageParts?: Record<string, unknown>[] | null;
+  viewContext?: ViewContext | null;
+  pageParts?: PagePart[] | null;
   contentLinks?: ContentLinkGroupRecord[] | null;
 }
 

@@ -35,6 +35,105 @@ export interface ContentLinkGroupRecord {
   items?: ContentLink[];
 }
 
+/** What tells a section from others, also in later views. */
+export interface PartContext {
+  /** Of the section's equipment; or of what its trend shows. */
+  type?: unknown;
+  /** The server's table. */
+  table?: unknown;
+  [name: string]: unknown;
+}
+
+/** Numbers and truth values may come as texts: `ConvUtil` reads them. */
+type Count = number | string;
+type Flag = boolean | string;
+
+/** A section of a view as the server defines it. */
+export interface PagePart {
+  /** "tabular", "menu", "relationshipsTable", "banner", "footer", "card", "frame", "parameters", "trend", "notificationList" */
+  type?: string;
+  /** "card" or "menu" takes the place of the type. */
+  visualization?: string;
+  /** The id of the section's table. */
+  name?: string;
+
+  // The title: prefix, label and suffix
+  label?: string;
+  labelPrefix?: string;
+  labelSuffix?: string;
+
+  context?: PartContext | null;
+
+  // What the operator can do with the section
+  isExpandable?: Flag;
+  expanded?: Flag;
+  filterable?: Flag;
+  /** Whether the rows can be held. */
+  pausable?: Flag;
+  hideRowLock?: Flag;
+  hideRowCountSelection?: Flag;
+
+  // Its place among others
+  column?: Count;
+  /** Within the column. */
+  order?: Count;
+  /** A CSS length, or "flexible". */
+  height?: string;
+  columnSpan?: Count;
+
+  // Its rows
+  initialPageSize?: Count;
+  totalRows?: Count;
+  columnDefinition?: ColumnRecord[] | null;
+  configuredFilters?: FilterRecord[] | null;
+  defaultSort?: { column?: string; direction?: string } | null;
+  /** Totals under a table: a part of type "footer" with the same columns. */
+  footer?: PagePart | null;
+
+  /** Of a "trend". */
+  trendDefinition?: TrendDefinition | null;
+  /** Of a "frame". */
+  url?: string;
+
+  // Of a "notificationList"
+  notificationType?: string;
+  filterDef?: unknown;
+  filterScope?: string;
+  listItemTemplate?: string;
+  defaultSortDisplayElementBinding?: string;
+  defaultSortDirection?: string;
+  pointDataDefinition?: unknown;
+}
+
+/** A trend: its place, and what it plots. */
+export interface TrendDefinition extends Pick<PagePart, 'column' | 'order' | 'height' | 'columnSpan'> {
+  rangeMode?: string;
+  lowScale?: string;
+  highScale?: string;
+  /** In seconds. */
+  sampleInterval?: Count;
+  /** In seconds. */
+  period?: Count;
+  /** One column for each plot. */
+  table?: { columnDefinition?: readonly TrendColumn[] | null } | null;
+}
+
+/** A plot. */
+export interface TrendColumn {
+  /** May start with the name of a server and a colon. */
+  point?: string;
+  param?: string;
+  /** The names under which the server gives the values. */
+  pointRaw: string;
+  paramRaw: string;
+  label?: string;
+  units?: string;
+  lowScale?: string;
+  highScale?: string;
+  /** "#rrggbb" */
+  color?: string;
+}
+
 /** A column of a table or a parameter of a list. */
 export class ColumnDefinition {
   name!: string;
@@ -115,7 +214,7 @@ export class ContentLinksDefinition {
   }
 }
 
-type Context = Record<string, unknown> | null | undefined;
+type Context = object | null | undefined;
 
 export class Utils {
   /** Names a section's saved state; a section keeps its key in the next view definition with the same context. */

@@ -1,4 +1,4 @@
-import type { FilterDefinition } from '#pelori/data/ViewDefinition.ts';
+import type { FilterDefinition, PagePart } from '#pelori/data/ViewDefinition.ts';
 import { TemplateViewModelBase } from '#pelori/elements/TemplateViewModelBase.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 
@@ -7,9 +7,6 @@ declare module '#pelori/page/Bus.ts' {
     [ContentViewModelBase.EVENT_DESTROY]: { caller: unknown };
   }
 }
-
-/** A part of a view as the server defines it. */
-export type PagePart = Record<string, unknown>;
 
 /** The saved states of a view's sections, each under the section's own key. */
 export type StateMap = Record<string, unknown>;

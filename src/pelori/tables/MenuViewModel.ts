@@ -1,5 +1,6 @@
+import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
-import type { PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import type { StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 import { TabularViewModel } from './TabularViewModel.ts';
 
 /** A menu's table. Nobody draws it: it goes on from every view to the next, and what the operator filters is the display. */

@@ -106,7 +106,7 @@ test('a kept list shows nothing of the previous equipment', () => {
   reply('Cursor2', update(0, 40, 1));
   expect(linesOf(list)).toEqual(['Level 40 %', 'State 1']);
 
-  const [level, state] = columnDefinition;
+  const [level = {}, state = {}] = columnDefinition;
   list.updateDefinition({ ...part, columnDefinition: [state, level] });
   expect(linesOf(list)).toEqual([]);
   server.replyTo('createTableCursor')('Cursor3', update(0, 3, 50));

@@ -1,14 +1,8 @@
 import ko from 'knockout';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
 import type { UpdateInfo, UpdateRow } from '#pelori/data/ServerDataProxy.ts';
-import {
-  ColumnDefinition,
-  type ColumnRecord,
-  FilterDefinition,
-  type FilterRecord,
-  SortDefinition,
-  Utils,
-} from '#pelori/data/ViewDefinition.ts';
+import type { PagePart } from '#pelori/data/ViewDefinition.ts';
+import { ColumnDefinition, FilterDefinition, SortDefinition, Utils } from '#pelori/data/ViewDefinition.ts';
 import { type BusSubscription, bus, type Messages } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
@@ -16,7 +10,7 @@ import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
 import { log } from '#pelori/page/log.ts';
 import type { TypeSpecificFilter } from '#pelori/page/PostboxMessages.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
-import type { ContentViewModelBase, PagePart, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import type { ContentViewModelBase, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 import { PAGE_SIZES, PaginationViewModel } from './PaginationViewModel.ts';
 import { RowViewModel } from './RowViewModel.ts';
 import { type SortChangedMessage, SortControlViewModel } from './SortControlViewModel.ts';
@@ -116,11 +110,8 @@ export class TabularViewModel extends TabularViewModelBase {
     this.title(titleOf(part));
     this.tableId = ConvUtil.toString(part.name, null);
     this.filterable = ConvUtil.toBool(part.filterable, true);
-    this.filters =
-      (part.configuredFilters as FilterRecord[] | null | undefined)?.map(
-        (record) => new FilterDefinition(record),
-      ) ?? null;
-    this.context = (part.context as Record<string, unknown> | undefined) ?? null;
+    this.filters = part.configuredFilters?.map((record) => new FilterDefinition(record)) ?? null;
+    this.context = part.context ?? null;
     if (part.initialPageSize != null) {
       this._scrollWindowSizeDesired(ConvUtil.toNumber(part.initialPageSize, this._scrollWindowSizeDesired()));
     }
@@ -131,8 +122,8 @@ export class TabularViewModel extends TabularViewModelBase {
     }
     this.initFilters();
     this.columnDefinition = toColumns(part);
-    this.footerDefinition = toColumns(part.footer as PagePart | null | undefined);
-    const { column, direction } = (part.defaultSort ?? {}) as { column?: string; direction?: string };
+    this.footerDefinition = toColumns(part.footer);
+    const { column, direction } = part.defaultSort ?? {};
     if (column) this.sort(new SortDefinition(column, direction ?? ''));
     this.paginationControl.initialise(this.scrollOffset, this.scrollWindowSizeDesired, this.totalRows);
     this.sortControl.initialise(this.columnDefinition, this.sort);
@@ -206,7 +197,7 @@ export class TabularViewModel extends TabularViewModelBase {
     _stateMap?: StateMap | null,
     viewContext?: ViewContext | null,
   ): void {
-    this.context = (newPart.context as Record<string, unknown> | undefined) ?? null;
+    this.context = newPart.context ?? null;
     this.title(titleOf(newPart));
     const [previousAsset] = this.activeAssets.peek();
     this.filterByAsset(viewContext);
@@ -447,7 +438,7 @@ export class TabularViewModel extends TabularViewModelBase {
 
   /** Whether the part shows the same columns of the same type of equipment. */
   protected isSameKind(newPart: PagePart): boolean {
-    const newContext = newPart.context as Record<string, unknown> | null | undefined;
+    const newContext = newPart.context;
     return (
       this.context != null &&
       newContext != null &&
@@ -491,6 +482,6 @@ function titleOf({ labelPrefix, label, labelSuffix }: PagePart): string {
 }
 
 function toColumns(definition: PagePart | null | undefined): ColumnDefinition[] {
-  const records = (definition?.columnDefinition ?? []) as ColumnRecord[];
+  const records = definition?.columnDefinition ?? [];
   return records.map((record) => new ColumnDefinition(record));
 }

@@ -42,7 +42,7 @@ function createTrend(definition: object = {}, plots = 2): LimitTrendViewModel {
   const columns = Array.from({ length: plots }, (_, index) => ({
     point: `SRV1:FIC10${index}`,
     pointRaw: 'pumpwg030sup001',
-    paramRaw: ['PV', 'StaticPressure'][index],
+    paramRaw: ['PV', 'StaticPressure'][index] as string,
     color: '#a0b0c0',
     lowScale: '0',
     highScale: '500',

@@ -4,9 +4,10 @@ import type { RuntimeDataArray, TrendDataObject } from '#limitstrend/bridge/Tren
 import { RuntimeFlagsEnum, TraceFlagEnum, TrendFlagEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import { PointHistoryProvider } from '#pelori/data/PointHistoryProvider.ts';
 import { PointSubscriptionProvider } from '#pelori/data/PointSubscriptionProvider.ts';
+import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { log } from '#pelori/page/log.ts';
-import { ContentViewModelBase, type PagePart } from '#pelori/sections/ContentViewModelBase.ts';
+import { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
 import { outdatedText } from '#pelori/sections/outdatedText.ts';
 import type { PointHistorySubscription } from '#services/entities/PointHistorySubscription.ts';
 import type { PointReference } from '#services/entities/PointReference.ts';
@@ -24,7 +25,6 @@ import {
   PERIODS,
   type PlotConfig,
   type TrendConfig,
-  type TrendDefinition,
 } from './trendSettings.ts';
 
 /** Either may be handed over alone. */
@@ -70,7 +70,7 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
   private watchTimer: ReturnType<typeof setInterval> | undefined;
 
   override initialise(definition: PagePart): void {
-    const trend = definition.trendDefinition as TrendDefinition | null | undefined;
+    const trend = definition.trendDefinition;
     if (!trend) return;
     this.trendConfig = convertTrendDefinitionToLimitsTrendConfig(trend);
     this.updateTimeConfig(

@@ -8,37 +8,10 @@ import {
 } from '#limitstrend/models/LimitsTrendConstants.ts';
 import type { PlotDataRecord } from '#limitstrend/models/PlotDataRecord.ts';
 import type { TrendDataRecord } from '#limitstrend/models/TrendDataRecord.ts';
+import type { TrendColumn, TrendDefinition } from '#pelori/data/ViewDefinition.ts';
 import { ColorUtils } from '#pelori/page/ColorUtils.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
-
-/** A limits trend as a view defines it; numbers may come as texts. */
-export interface TrendDefinition {
-  rangeMode?: string;
-  lowScale?: string;
-  highScale?: string;
-  /** In seconds. */
-  sampleInterval?: unknown;
-  /** In seconds. */
-  period?: unknown;
-  /** One column for each plot. */
-  table?: { columnDefinition?: readonly TrendColumn[] | null } | null;
-}
-
-interface TrendColumn {
-  /** May start with the name of a server and a colon. */
-  point?: string;
-  param?: string;
-  /** The names under which the server gives the values. */
-  pointRaw: string;
-  paramRaw: string;
-  label?: string;
-  units?: string;
-  lowScale?: string;
-  highScale?: string;
-  /** "#rrggbb" */
-  color?: string;
-}
 
 /** What the trend is told of its settings; dates are still OLE dates. */
 export type TrendConfig = Omit<

@@ -1,7 +1,8 @@
 import ko, { type Observable } from 'knockout';
 import { CommandConfig } from '#pelori/commands/CommandConfig.ts';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
-import { ColumnDefinition, type ColumnRecord } from '#pelori/data/ViewDefinition.ts';
+import type { PagePart } from '#pelori/data/ViewDefinition.ts';
+import { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
 import type { Notice } from '#pelori/notices/Notice.ts';
 import {
   DisconnectedNotification,
@@ -11,7 +12,7 @@ import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
-import { ContentViewModelBase, type PagePart } from '#pelori/sections/ContentViewModelBase.ts';
+import { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
 import { PAGE_SIZES, PaginationViewModel } from '#pelori/tables/PaginationViewModel.ts';
 import { type SortChangedMessage, SortControlViewModel } from '#pelori/tables/SortControlViewModel.ts';
 
@@ -51,13 +52,8 @@ export class NotificationListViewModel extends ContentViewModelBase {
   private readonly subscriptions: BusSubscription[] = [];
   private notice: Notice | null = null;
 
-  override initialise({
-    definition,
-    viewContext,
-  }: {
-    definition: PagePart;
-    viewContext?: ViewContext | null;
-  }): void {
+  override initialise(cell: object): void {
+    const { definition, viewContext } = cell as { definition: PagePart; viewContext?: ViewContext | null };
     this.listenToControls();
     const texts: [Observable<string>, unknown][] = [
       [this.notificationType, definition.notificationType],
@@ -89,7 +85,7 @@ export class NotificationListViewModel extends ContentViewModelBase {
     }
 
     this.paginationControl.initialise(this.requestedItemOffset, this.scrollWindowSizeDesired, 0);
-    const columns = (definition.columnDefinition as ColumnRecord[] | undefined) ?? [];
+    const columns = definition.columnDefinition ?? [];
     this.columnDefinition = columns.map((column) => new ColumnDefinition(column));
     this.sortControl.initialise(this.columnDefinition, this.sort);
   }
