@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { BusDouble } from '#hosts/server/BusDouble.ts';
+import { BusDouble, type RequestDouble } from '#hosts/server/BusDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
@@ -210,7 +210,7 @@ test.each([
   expect(onWritten.mock.calls).toEqual([[{ status }]]);
 });
 
-test('a failed request is logged, told to the station and completes nothing', () => {
+test('a failed request is logged, told to the station and answered all the same', () => {
   const station = new StationDouble().install();
   const onModel = vi.fn();
   proxy.getAssetModel(onModel);
@@ -218,6 +218,35 @@ test('a failed request is logged, told to the station and completes nothing', ()
   const text = 'CorvaneServicesProxy::getAssetModel | onError:';
   expect(errors).toEqual([`${text} | Error: No model`, expect.stringContaining('at ')]);
   expect(station.calls).toContainEqual({ member: 'SilverlightServices.RaiseError', args: [text] });
-  expect(onModel).not.toHaveBeenCalled();
+  expect(onModel.mock.calls).toEqual([[null]]);
   station.remove();
+});
+
+test.each([
+  { end: 'a refusal', fail: (request: RequestDouble) => request.fail() },
+  { end: 'silence', fail: () => vi.advanceTimersByTime(20_000) },
+])('every request is answered after $end, and given up', ({ fail }) => {
+  const { table } = openTable();
+  const answers = vi.fn();
+  const ask = (name: string, request: (answer: (...reply: unknown[]) => void) => void) =>
+    request((...reply) => answers(name, ...reply));
+  ask('view', (answer) => proxy.getViewDefinition({ point: 'P1' }, null, answer));
+  ask('rows', (answer) => proxy.updateTableCursor('Pumps', null, null, 0, 5, answer));
+  ask('lock', (answer) => proxy.setTableLockedState('cursor1', 1, Constants.TABLE_LOCK_STATE_LOCKED, answer));
+  ask('neighbours', (answer) => proxy.createNavigationList('cursor1', 1, 0, 60, answer));
+  ask('save', (answer) => proxy.updateEquipmentList('L1', null, null, [], answer));
+  ask('delete', (answer) => proxy.deleteEquipmentList('L1', answer));
+  ask('texts', (answer) => proxy.getEnumValues([], answer));
+  const requests = server.requests.filter((request) => request !== table);
+  for (const request of requests) if (request.isOpen) fail(request);
+  expect(answers.mock.calls).toEqual([
+    ['view', '', null],
+    ['rows', null],
+    ['lock', null],
+    ['neighbours', '', null],
+    ['save', ''],
+    ['delete', false],
+    ['texts', null],
+  ]);
+  expect(requests.filter(({ isOpen }) => isOpen)).toEqual([]);
 });

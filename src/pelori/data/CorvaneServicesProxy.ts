@@ -1,4 +1,4 @@
-import { defaultIfEmpty, EMPTY, type Observable, TimeoutError, takeUntil, timeout } from 'rxjs';
+import { EMPTY, type Observable, TimeoutError, take, takeUntil, throwIfEmpty, timeout } from 'rxjs';
 import { StationServices } from '#core/interop/StationServices.ts';
 import {
   FailedToLoadViewNotification,
@@ -26,11 +26,11 @@ import {
   type Completion,
   jsonOf,
   type NavigationListData,
+  REQUEST_TIMEOUT,
   type RequestRecord,
   ServerDataProxy,
   type UpdateInfo,
   type ViewDefinitionRecord,
-  WRITE_TIMEOUT,
   type WriteResult,
 } from './ServerDataProxy.ts';
 
@@ -97,7 +97,10 @@ export class CorvaneServicesProxy extends ServerDataProxy {
         else reportFailure();
         onCompleteCb?.(id, definition);
       },
-      reportFailure,
+      () => {
+        reportFailure();
+        onCompleteCb?.('', null);
+      },
     );
   }
 
@@ -192,6 +195,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       'setTableLockedState',
       service?.setTableLockedState(cursorId, updateId, lockOperation),
       ({ updateInfo }) => onCompleteCb?.(this._parseJson(updateInfo, `setTableLockState ID ${cursorId}`)),
+      () => onCompleteCb?.(null),
     );
   }
 
@@ -207,6 +211,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       this.services.tableCursorService?.createNavigationList(cursorId, updateId, offset, windowSize),
       ({ listId, updateInfo }) =>
         onCompleteCb?.(listId, this._parseJson(updateInfo, `createNavigationList ID ${listId}`)),
+      () => onCompleteCb?.('', null),
     );
   }
 
@@ -220,6 +225,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       'getNavigationListData',
       this.services.tableCursorService?.getNavigationListData(listId, offset, windowSize),
       ({ updateInfo }) => onCompleteCb?.(this._parseJson(updateInfo, `getNavigationListData ID ${listId}`)),
+      () => onCompleteCb?.(null),
     );
   }
 
@@ -234,11 +240,17 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       'updateEquipmentList',
       this.services.listService?.updatePointList(tagName, assetName, description, targetPoints),
       onCompleteCb,
+      () => onCompleteCb?.(''),
     );
   }
 
   override deleteEquipmentList(tagName: string, onCompleteCb?: Completion<[isDeleted: boolean]>): void {
-    this.follow('deleteEquipmentList', this.services.listService?.deletePointList(tagName), onCompleteCb);
+    this.follow(
+      'deleteEquipmentList',
+      this.services.listService?.deletePointList(tagName),
+      onCompleteCb,
+      () => onCompleteCb?.(false),
+    );
   }
 
   override renameEquipmentList(
@@ -250,18 +262,23 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       'renameEquipmentList',
       this.services.listService?.renamePointList(tagName, newDescription),
       onCompleteCb,
+      () => onCompleteCb?.(''),
     );
   }
 
-  override getAssetModel(onCompleteCb?: Completion<[assetModel: AssetModel]>): void {
-    this.follow('getAssetModel', this.services.pointDataService?.getAssetModel(), onCompleteCb);
+  override getAssetModel(onCompleteCb?: Completion<[assetModel: AssetModel | null]>): void {
+    this.follow('getAssetModel', this.services.pointDataService?.getAssetModel(), onCompleteCb, () =>
+      onCompleteCb?.(null),
+    );
   }
 
   override getEnumValues(
     points: PointReference[],
-    onCompleteCb?: Completion<[enums?: EnumValueSet[]]>,
+    onCompleteCb?: Completion<[enums?: EnumValueSet[] | null]>,
   ): void {
-    this.follow('getEnumValues', this.services.pointDataService?.getEnumValues(points), onCompleteCb);
+    this.follow('getEnumValues', this.services.pointDataService?.getEnumValues(points), onCompleteCb, () =>
+      onCompleteCb?.(null),
+    );
   }
 
   override getPointHistory(
@@ -270,12 +287,13 @@ export class CorvaneServicesProxy extends ServerDataProxy {
     interval: number,
     sampleMode: HistorySampleMode,
     points: PointReference[],
-    onCompleteCb?: Completion<[history: PointHistoryResponse]>,
+    onCompleteCb?: Completion<[history: PointHistoryResponse | null]>,
   ): void {
     this.follow(
       'getPointHistory',
       this.services.pointDataService?.getPointHistory(endDateTime, numSamples, interval, sampleMode, points),
       onCompleteCb,
+      () => onCompleteCb?.(null),
     );
   }
 
@@ -302,20 +320,17 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       }
       onCompleteCb?.(reply);
     };
-    const failed: WriteResult = { status: Constants.ERROR_STATE_UNKNOWN_ERROR };
-    const result: Observable<WriteResult> =
+    this.follow(
+      'writePointData',
       this.services.pointDataService?.writePointData(
         { pointName: point, parameterName: param },
         value,
         this._convertRawPointType(valueType),
         null,
-      ) ?? EMPTY;
-    const outcome = result.pipe(
-      timeout(WRITE_TIMEOUT),
-      takeUntil(this.session.connectionLost),
-      defaultIfEmpty(failed),
+      ),
+      complete,
+      () => complete({ status: Constants.ERROR_STATE_UNKNOWN_ERROR }),
     );
-    this.follow('writePointData', outcome, complete, () => complete(failed));
   }
 
   override createPointSubscription(
@@ -335,6 +350,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       'cancelSubscription',
       this.services.subscriptionService?.cancelSubscription(subscription),
       onCompleteCb,
+      () => onCompleteCb?.(false),
     );
   }
 
@@ -346,6 +362,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       'pauseSubscription',
       this.services.subscriptionService?.pauseSubscription(subscription),
       onCompleteCb,
+      () => onCompleteCb?.(false),
     );
   }
 
@@ -357,6 +374,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       'resumeSubscription',
       this.services.subscriptionService?.resumeSubscription(subscription),
       onCompleteCb,
+      () => onCompleteCb?.(false),
     );
   }
 
@@ -377,23 +395,26 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       'cancelSubscription',
       this.services.pointHistorySubscriptionService?.cancelSubscription(subscription),
       onCompleteCb,
+      () => onCompleteCb?.(false),
     );
   }
 
-  /** Hands each reply on; a failure is reported and completes nothing. */
+  /** Answers whoever asked, once: with the reply, or with what stands for a refusal, a lost connection or silence. */
   private follow<Reply>(
     requestName: string,
     replies: Observable<Reply> | null | undefined,
     onReply: Completion<[reply: Reply]> | undefined,
     onFailure?: () => void,
   ): void {
-    replies?.subscribe({
-      next: (reply) => onReply?.(reply),
-      error: (error) => {
-        this.onError(requestName)(error);
-        onFailure?.();
-      },
-    });
+    (replies ?? EMPTY)
+      .pipe(take(1), timeout(REQUEST_TIMEOUT), takeUntil(this.session.connectionLost), throwIfEmpty())
+      .subscribe({
+        next: (reply) => onReply?.(reply),
+        error: (error) => {
+          this.onError(requestName)(error);
+          onFailure?.();
+        },
+      });
   }
 
   private onError(requestName: string): (error: unknown) => void {

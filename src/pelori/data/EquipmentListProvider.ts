@@ -79,9 +79,9 @@ export class EquipmentListProvider {
 
   /** Publishes the reply to everyone who shows assets or lists. */
   static getAssetModel(): void {
-    ServerDataProvider.proxy().getAssetModel((assetModel) =>
-      bus.publish(Constants.EVENT_ASSETMODEL_CHANGED, assetModel),
-    );
+    ServerDataProvider.proxy().getAssetModel((assetModel) => {
+      if (assetModel) bus.publish(Constants.EVENT_ASSETMODEL_CHANGED, assetModel);
+    });
   }
 
   /** A completion that asks for the changed asset model first. */

@@ -40,13 +40,14 @@ const sent = (method: string): Record<string, unknown>[] =>
   app.argumentsOf(method).map(([request]) => JSON.parse(request as string));
 
 describe('an app with answers of its own', () => {
-  test('a write that the app never answers fails, once', () => {
+  test('a write waits for as long as the operator reads the confirmation of the app', () => {
     vi.useFakeTimers();
     const results = vi.fn();
     startApp().writePointData('P1', 'SP', 5, 'int2', null, null, null, results);
-    vi.advanceTimersByTime(20_000);
+    vi.advanceTimersByTime(600_000);
+    expect(results).not.toHaveBeenCalled();
     bus.publish(sent('writePointData')[0]?.completionHandler as 'write.pointData.1', { status: 0 });
-    expect(results.mock.calls).toEqual([[{ status: 1 }]]);
+    expect(results.mock.calls).toEqual([[{ status: 0 }]]);
     vi.useRealTimers();
   });
 

@@ -12,7 +12,6 @@ import {
   jsonOf,
   type RequestRecord,
   ServerDataProxy,
-  WRITE_TIMEOUT,
   type WriteResult,
 } from './ServerDataProxy.ts';
 
@@ -114,14 +113,12 @@ export class EquipmentPluginProxy extends ServerDataProxy {
       displayUnits,
       completionHandler,
     };
-    const complete = (result: WriteResult) => {
-      clearTimeout(timer);
+    // However long the operator takes for the app's confirmation.
+    const reply = bus.subscribe(completionHandler, (result) => {
       reply.dispose();
       bus.clear(completionHandler);
       onCompleteCb?.(result);
-    };
-    const reply = bus.subscribe(completionHandler, complete);
-    const timer = setTimeout(() => complete({ status: Constants.ERROR_STATE_UNKNOWN_ERROR }), WRITE_TIMEOUT);
+    });
     equipmentPlugin().writePointData(JSON.stringify(request));
   }
 

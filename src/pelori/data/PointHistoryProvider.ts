@@ -29,7 +29,7 @@ export class PointHistoryProvider {
     interval: number,
     sampleMode: HistorySampleMode,
     points: PointReference[],
-    onCompleteCb?: Completion<[history: PointHistoryResponse]>,
+    onCompleteCb?: Completion<[history: PointHistoryResponse | null]>,
   ): void {
     log.info`PointHistoryProvider::getPointHistory | end: ${endDateTime} | samples: ${numSamples} | interval: ${interval} | no. params: ${points.length}`;
     ServerDataProvider.proxy().getPointHistory(

@@ -17,7 +17,10 @@ import type {
 } from '#services/wire/generated/PointData.js';
 import type { ContentLinkGroupRecord, PagePart } from './ViewDefinition.ts';
 
-/** Called with each reply of a request; never when the request fails. */
+/**
+ * Hears of a request once, and of a subscription with each update. A request that is refused, or not answered within
+ * `REQUEST_TIMEOUT`, completes too: with null, false, or an empty id or tag name in the place of the reply.
+ */
 export type Completion<Reply extends unknown[] = []> = ((...reply: Reply) => void) | null;
 
 export type RequestRecord = object | null | undefined;
@@ -29,8 +32,8 @@ export function jsonOf(record: RequestRecord): string {
 
 export type WriteResult = Pick<WritePointResponse, 'status'>;
 
-/** How long a write may take, in ms; then it counts as failed, and the old value returns. */
-export const WRITE_TIMEOUT = 20_000;
+/** How long an answer may take, in ms. Then the request counts as failed and is taken back on the wire. */
+export const REQUEST_TIMEOUT = 20_000;
 
 /** What the server shows for one point and view. */
 export interface ViewDefinitionRecord {
@@ -173,10 +176,13 @@ export abstract class ServerDataProxy {
     _onCompleteCb?: Completion<[tagName: string]>,
   ): void {}
 
-  getAssetModel(_onCompleteCb?: Completion<[assetModel: AssetModel]>): void {}
+  getAssetModel(_onCompleteCb?: Completion<[assetModel: AssetModel | null]>): void {}
 
   /** Completes with one set of texts for each parameter. */
-  getEnumValues(_points: PointReference[], _onCompleteCb?: Completion<[enums?: EnumValueSet[]]>): void {}
+  getEnumValues(
+    _points: PointReference[],
+    _onCompleteCb?: Completion<[enums?: EnumValueSet[] | null]>,
+  ): void {}
 
   /**
    * @param _endDateTime seconds since 1970
@@ -188,7 +194,7 @@ export abstract class ServerDataProxy {
     _interval: number,
     _sampleMode: HistorySampleMode,
     _points: PointReference[],
-    _onCompleteCb?: Completion<[history: PointHistoryResponse]>,
+    _onCompleteCb?: Completion<[history: PointHistoryResponse | null]>,
   ): void {}
 
   /**

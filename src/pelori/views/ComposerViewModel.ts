@@ -143,11 +143,7 @@ export class ComposerViewModel extends RootViewModel {
     }
     const latest = this._latestSequenceNumber.getCurrent();
     if (NumberedSequence.compareWrapped(sequenceNo, latest) < 0) {
-      PeloriFunctionalLogger.info(
-        () =>
-          `ComposerViewModel::_doNavigateTo | Discarding viewdef seq ${sequenceNo}, latest is ${latest} ` +
-          JSON.stringify(inputContext),
-      );
+      log.info`ComposerViewModel::_doNavigateTo | Discarding viewdef seq ${sequenceNo}, latest is ${latest} ${inputContext}`;
       this.unshownViewIds.push(viewId);
       return;
     }

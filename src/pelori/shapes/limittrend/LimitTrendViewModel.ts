@@ -379,7 +379,7 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
       this.getPointParameters(),
       (history) => {
         // Samples of an earlier interval don't fit the others.
-        if (subscription === this.pointHistorySubscription) this.processData(history, false);
+        if (history && subscription === this.pointHistorySubscription) this.processData(history, false);
       },
     );
   }
