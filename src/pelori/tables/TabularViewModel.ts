@@ -149,8 +149,7 @@ export class TabularViewModel extends TabularViewModelBase {
   initFilters(): void {
     if (!this.filterable) return;
     const shortcut = bus.last(Constants.TOPIC_FILTER_SHORTCUT);
-    const tagNames = this.viewContext?.inputContext?.tagNames as string[] | undefined;
-    if (tagNames) this.activeTagNames([...tagNames]);
+    this.activeTagNames(tagNamesOf(this.viewContext));
     if (shortcut) this._filterShortcut(shortcut, true);
     this.subscriptions.push(
       bus.subscribe(Constants.TOPIC_FILTER_SHORTCUT, (message) => this._filterShortcut(message)),
@@ -194,11 +193,13 @@ export class TabularViewModel extends TabularViewModelBase {
 
   override updateDefinition(
     newPart: PagePart,
-    _stateMap?: StateMap | null,
+    stateMap?: StateMap | null,
     viewContext?: ViewContext | null,
   ): void {
     this.context = newPart.context ?? null;
     this.title(titleOf(newPart));
+    // What was ticked on the previous display doesn't limit this one.
+    this.activeTagNames(this.savedState(stateMap)?.activeTagNames ?? tagNamesOf(viewContext));
     const [previousAsset] = this.activeAssets.peek();
     this.filterByAsset(viewContext);
     // The rows of one asset must not stand under the name of another until the server answers.
@@ -399,7 +400,7 @@ export class TabularViewModel extends TabularViewModelBase {
   }
 
   private _restorePreviousState(stateMap: StateMap | null | undefined, expanded: unknown): void {
-    const state = stateMap?.[Utils.getTableKey(this.context)] as SectionState | null | undefined;
+    const state = this.savedState(stateMap);
     if (state) {
       if (state.windowSize != null) this._scrollWindowSizeDesired(state.windowSize);
       if (state.offset != null) this.scrollOffset(state.offset);
@@ -414,6 +415,10 @@ export class TabularViewModel extends TabularViewModelBase {
     const isVisible = state?.visible ?? (expanded == null ? null : ConvUtil.toBool(expanded));
     if (isVisible != null) this.setVisible(isVisible, false);
     if (state?.sectionVisible != null) this.setSectionVisible(state.sectionVisible, false);
+  }
+
+  private savedState(stateMap: StateMap | null | undefined): SectionState | null | undefined {
+    return stateMap?.[Utils.getTableKey(this.context)] as SectionState | null | undefined;
   }
 
   private applyUpdate(update: UpdateInfo): void {
@@ -472,6 +477,11 @@ export class TabularViewModel extends TabularViewModelBase {
     const { pointName } = viewContext ?? {};
     this.activeAssets(pointName && this.filterable ? [pointName] : []);
   }
+}
+
+/** The equipment that a navigation limits its display to; none for all. */
+function tagNamesOf(viewContext: ViewContext | null | undefined): string[] {
+  return [...((viewContext?.inputContext?.tagNames as string[] | undefined) ?? [])];
 }
 
 function titleOf({ labelPrefix, label, labelSuffix }: PagePart): string {

@@ -209,6 +209,16 @@ test('from asset to asset an open table goes on with the rows of the next one', 
   expect((wells as TabularViewModel).tableCursorProvider.cursorState).toBe('uninitialised');
 });
 
+test('a kept table shows the equipment of its display, not what was ticked on the one before', () => {
+  show(asset('All', TABLE));
+  bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, ['P1']);
+  const ticked = JSON.parse(JSON.stringify(composer.getState().viewState));
+  show(asset('My Week', TABLE));
+  expect(tableOnShow().activeTagNames()).toEqual([]);
+  show(asset('All', TABLE), undefined, ticked);
+  expect(tableOnShow().activeTagNames()).toEqual(['P1']);
+});
+
 describe('in the station', () => {
   let station: StationDouble;
   beforeEach(() => {
