@@ -167,7 +167,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
 
   /** Packets come in bursts; those of one burst are drawn once. */
   setRuntimeData(packet: RuntimeDataPacket): void {
-    this.log('debug', 'setData .. received data');
+    this.log.debug`LimitsTrendDataModel::setData .. received data`;
     this.runtimePackets.push(packet);
     if (this.runtimePackets.length > 1) return;
     setTimeout(() => {
@@ -201,14 +201,16 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
 
   /** To be called with each change of the time window that is sent; samples follow when it is confirmed. */
   queueRequestNewDataForNewDateWindow(): void {
-    this.log('info', `queueRequestNewDataForNewDateWindow .. requests ${this.awaitedWindows.expect()}`);
+    this.log
+      .info`LimitsTrendDataModel::queueRequestNewDataForNewDateWindow .. requests ${this.awaitedWindows.expect()}`;
   }
 
   /** Asks the trend data object for all its settings and plots. */
   requestServerStateUpdate(): void {
     clearTimeout(this._serverStateUpdateRequestTimer);
     this._serverStateUpdateRequestTimer = setTimeout(() => {
-      this.log('info', `queueRequestNewDataForNewTraces .. requests ${this.awaitedPlots.expect()}`);
+      this.log
+        .info`LimitsTrendDataModel::queueRequestNewDataForNewTraces .. requests ${this.awaitedPlots.expect()}`;
       this.fireRequestServerStateUpdate();
     }, STATE_UPDATE_DELAY);
   }
@@ -218,7 +220,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     this.configurationChanged = !isEquivalent(
       this._savedConfiguration,
       this.saveConfiguration(),
-      (difference) => this.log('info', `isEquivalent .. ${difference}`),
+      (difference) => this.log.info`LimitsTrendDataModel::isEquivalent .. ${difference}`,
     );
   }
 
@@ -227,7 +229,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
   }
 
   saveConfigurationToServer(): void {
-    this.log('info', 'saveConfigurationToServer .. entered');
+    this.log.info`LimitsTrendDataModel::saveConfigurationToServer .. entered`;
     this.previousSavedConfiguration = this._savedConfiguration;
     this._savedConfiguration = this.saveConfiguration();
     this.configurationChanged = false;
@@ -336,7 +338,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
       this.traces.autoScaleByDefault = Stacked;
     } else {
       if (trendFlags & TrendFlagEnum.ScaleToTargetRange) {
-        this.log('error', 'setScaleMode .. ScaleToTargetRange not supported.');
+        this.log.error`LimitsTrendDataModel::setScaleMode .. ScaleToTargetRange not supported.`;
       }
       this.traces.autoScaleByDefault = None;
     }
@@ -360,10 +362,8 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
 
   private checkSaveAllowed(): void {
     const level = StationAutomation.operatorSecurityLevel();
-    this.log(
-      'info',
-      `checkSaveAllowed .. savePermissionLevel is  ${this._savePermissionLevel}, current security level is ${level}`,
-    );
+    this.log
+      .info`LimitsTrendDataModel::checkSaveAllowed .. savePermissionLevel is  ${this._savePermissionLevel}, current security level is ${level}`;
     this.configurationSaveAllowed = level >= this._savePermissionLevel;
   }
 
@@ -378,7 +378,8 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
       stateOf(this.traces.setTraceData(record, false)),
     );
     if (before === after) return;
-    this.log('info', `setTraceData .. id=${traceId} - trace was ${after ? 'enabled' : 'disabled'}.`);
+    this.log
+      .info`LimitsTrendDataModel::setTraceData .. id=${traceId} - trace was ${after ? 'enabled' : 'disabled'}.`;
     this.requestServerStateUpdate();
   }
 
@@ -388,7 +389,8 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
       for (const record of series) this.traces.setTraceData(record, true);
       for (const { id } of this.traces.traces()) {
         if (!received.has(id) && this.traces.remove(id, false)) {
-          this.log('info', `setTraceData .. id=${id} - trace became obsoleted, trace removed.`);
+          this.log
+            .info`LimitsTrendDataModel::setTraceData .. id=${id} - trace became obsoleted, trace removed.`;
         }
       }
     });
@@ -415,7 +417,8 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
   // Samples
 
   private asyncDataUpdatesCargoWorker(packets: readonly RuntimeDataPacket[]): void {
-    this.log('debug', `asyncDataUpdatesCargoWorker .. processing data update packets: ${packets.length}`);
+    this.log
+      .debug`LimitsTrendDataModel::asyncDataUpdatesCargoWorker .. processing data update packets: ${packets.length}`;
     let needsNewRows = false;
     for (const packet of packets) {
       if (this.dataCache.setData(packet)) needsNewRows = true;
@@ -425,12 +428,14 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
 
   private checkIfShouldRequestNewDataForNewDateWindow(): void {
     const awaited = this.awaitedWindows.answered();
-    if (awaited > 0) this.log('info', `checkIfShouldRequestNewDataForNewDateWindow .. requests ${awaited}`);
+    if (awaited > 0)
+      this.log.info`LimitsTrendDataModel::checkIfShouldRequestNewDataForNewDateWindow .. requests ${awaited}`;
   }
 
   private checkIfShouldRequestNewDataForNewPlots(): void {
     const awaited = this.awaitedPlots.answered();
-    if (awaited > 0) this.log('info', `checkIfShouldRequestNewDataForNewPlots .. requests ${awaited}`);
+    if (awaited > 0)
+      this.log.info`LimitsTrendDataModel::checkIfShouldRequestNewDataForNewPlots .. requests ${awaited}`;
   }
 
   private get chartHasData(): boolean {
@@ -444,7 +449,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     if (mode === All) this.traces.scaleToDataRange();
     else if (mode === Stacked) this.traces.autoScaleToVisibleDataRangeStacked();
     else if (mode === TargetRange)
-      this.log('error', 'autoScaleByDefault .. ScaleToTargetRange not supported.');
+      this.log.error`LimitsTrendDataModel::autoScaleByDefault .. ScaleToTargetRange not supported.`;
   }
 
   /** Does what needn't be sent back, since it comes from the trend data object. */
@@ -468,7 +473,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     }).map(([name, value]) => `${name}=${value}`);
     const perLine = Math.ceil(fields.length / 5);
     for (let start = 0; start < fields.length; start += perLine) {
-      this.log('info', `setTrendData .. ${fields.slice(start, start + perLine).join(', ')}`);
+      this.log.info`LimitsTrendDataModel::setTrendData .. ${fields.slice(start, start + perLine).join(', ')}`;
     }
   }
 }

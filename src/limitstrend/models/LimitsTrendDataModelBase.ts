@@ -1,5 +1,4 @@
 import { DataModel } from '#trend/models/DataModel.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
 import { TrendQueryPacketType } from './LimitsTrendConstants.ts';
 import type { LimitsTrendLogger } from './LimitsTrendLogger.ts';
 
@@ -91,7 +90,8 @@ export abstract class LimitsTrendDataModelBase extends DataModel {
 
   set configurationChanged(changed: boolean) {
     if (!this.change('configurationChanged', changed)) return;
-    this.log('warn', `configurationChanged .. configuration has ${changed ? '' : 'not '}changed`);
+    this.log
+      .warn`LimitsTrendDataModel::configurationChanged .. configuration has ${changed ? '' : 'not '}changed`;
   }
 
   get configurationSaveAllowed(): boolean {
@@ -100,7 +100,8 @@ export abstract class LimitsTrendDataModelBase extends DataModel {
 
   set configurationSaveAllowed(allowed: boolean) {
     if (!this.change('configurationSaveAllowed', allowed)) return;
-    this.log('warn', `configurationSaveAllowed .. configuration save is now ${allowed ? '' : 'not '}allowed`);
+    this.log
+      .warn`LimitsTrendDataModel::configurationSaveAllowed .. configuration save is now ${allowed ? '' : 'not '}allowed`;
   }
 
   get showTraceLabelInSelectionDropdown(): boolean {
@@ -149,7 +150,8 @@ export abstract class LimitsTrendDataModelBase extends DataModel {
   }
 
   private addTrendTitles(titles: readonly string[] | null, packetPosition: number | undefined): void {
-    this.log('debug', `trendTitles .. titles=${titles}, packetPosition=${packetPosition}`);
+    this.log
+      .debug`LimitsTrendDataModel::trendTitles .. titles=${String(titles)}, packetPosition=${packetPosition}`;
     if (packetPosition === TrendQueryPacketType.First) this._trendTitles = [];
     this._trendTitles?.push(...(titles ?? []));
     if (packetPosition === TrendQueryPacketType.Last) {
@@ -163,9 +165,5 @@ export abstract class LimitsTrendDataModelBase extends DataModel {
     this.settings[name] = value;
     this.signalChanged(name, value);
     return true;
-  }
-
-  protected log(level: 'debug' | 'info' | 'warn' | 'error', text: string): void {
-    this._logger[level](LogGroups.Trend, `LimitsTrendDataModel::${text}`);
   }
 }

@@ -1,3 +1,4 @@
+import { announced } from '#trend/models/announced.ts';
 import { LegendData } from '#trend/models/LegendData.ts';
 import type { TrendLogger } from '#trend/models/TrendLogger.ts';
 
@@ -6,11 +7,11 @@ import type { TrendLogger } from '#trend/models/TrendLogger.ts';
  * value, besides what the trend's legend raises.
  */
 export class LimitsTrendLegendData extends LegendData {
+  @announced showTargetRangeColumns = true;
   override enableCollapsiblePanes = false;
 
   private _widthPerc = 20;
   private _heightPerc = 20;
-  private _showTargetRangeColumns = true;
 
   constructor(logger: TrendLogger) {
     super(logger);
@@ -37,16 +38,6 @@ export class LimitsTrendLegendData extends LegendData {
     if (!height || height === this._heightPerc) return;
     this._heightPerc = height;
     this.signalChanged('heightPerc', height);
-  }
-
-  get showTargetRangeColumns(): boolean {
-    return this._showTargetRangeColumns;
-  }
-
-  set showTargetRangeColumns(show: boolean) {
-    if (show === this._showTargetRangeColumns) return;
-    this._showTargetRangeColumns = show;
-    this.signalChanged('showTargetRangeColumns', show);
   }
 
   override saveConfiguration(): object {

@@ -1,3 +1,4 @@
+import { announced } from '#trend/models/announced.ts';
 import { TimeData } from '#trend/models/TimeData.ts';
 import type { TrendRange } from '#trend/models/TrendChart.ts';
 import {
@@ -47,6 +48,7 @@ const PERIOD_UNITS: readonly [milliseconds: number, name: string][] = [
  * `availablePeriods` and `availableTimeEditPositions` (list), and `timeEditPosition` (position).
  */
 export class LimitsTrendTimeData extends TimeData {
+  @announced timeEditPosition: AxisRangeEditingPositionEnum = AxisRangeEditingPositionEnum.Right;
   showTimeSlider = true;
   /** The operator resumes it. */
   protected override readonly resumesAfterZoom = false;
@@ -54,7 +56,6 @@ export class LimitsTrendTimeData extends TimeData {
   declare protected _dataModel: LimitsTrendContext;
   private sampleInterval = 0;
   private averagedSamples = false;
-  private _timeEditPosition: AxisRangeEditingPositionEnum = AxisRangeEditingPositionEnum.Right;
   private availableSampleIntervals: SampleIntervalDetails[] = [];
   private availablePeriods: PeriodDetails[] = [];
   private availableTimeEditPositions = listTimeEditPositions();
@@ -124,18 +125,8 @@ export class LimitsTrendTimeData extends TimeData {
     return !this.availablePeriods.slice(1).some(({ value }) => value === this.period);
   }
 
-  get timeEditPosition(): AxisRangeEditingPositionEnum {
-    return this._timeEditPosition;
-  }
-
-  set timeEditPosition(position: AxisRangeEditingPositionEnum) {
-    if (position === this._timeEditPosition) return;
-    this._timeEditPosition = position;
-    this.signalChanged('timeEditPosition', position);
-  }
-
   getTimeEditPositionLabel(): string {
-    return this.availableTimeEditPositions.find(({ value }) => value === this._timeEditPosition)?.label ?? '';
+    return this.availableTimeEditPositions.find(({ value }) => value === this.timeEditPosition)?.label ?? '';
   }
 
   /** The first one is the custom period. */

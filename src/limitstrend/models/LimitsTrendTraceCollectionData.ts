@@ -1,3 +1,4 @@
+import { announced } from '#trend/models/announced.ts';
 import type { TrendConfiguration } from '#trend/models/DataModel.ts';
 import { LogGroups } from '#trend/models/LogGroups.ts';
 import { TraceCollectionData } from '#trend/models/TraceCollectionData.ts';
@@ -40,6 +41,7 @@ interface SavedTrace {
  * `autoScaleByDefault` (mode).
  */
 export class LimitsTrendTraceCollectionData extends TraceCollectionData {
+  @announced autoScaleByDefault: LimitsTrendAutoScaleMode = LimitsTrendAutoScaleMode.None;
   override multiSelectEnabled = false;
   override selectedBorderWidth = 0;
   override defaultMarkerSize = 3;
@@ -66,7 +68,6 @@ export class LimitsTrendTraceCollectionData extends TraceCollectionData {
   declare protected readonly _logger: LimitsTrendLogger;
   declare protected _dataModel: LimitsTrendContext | null;
   private _visibleLimits: ViewLimitsEnum = ViewLimitsEnum.Standard;
-  private _autoScaleByDefault: LimitsTrendAutoScaleMode = LimitsTrendAutoScaleMode.None;
 
   constructor(logger: LimitsTrendLogger) {
     super(logger);
@@ -125,16 +126,6 @@ export class LimitsTrendTraceCollectionData extends TraceCollectionData {
     this._visibleLimits = limits;
     this._dataModel?.hairlines.refreshValues(this._dataModel.timeData.visibleDateWindow);
     this.updateOptions();
-  }
-
-  get autoScaleByDefault(): LimitsTrendAutoScaleMode {
-    return this._autoScaleByDefault;
-  }
-
-  set autoScaleByDefault(mode: LimitsTrendAutoScaleMode) {
-    if (mode === this._autoScaleByDefault) return;
-    this._autoScaleByDefault = mode;
-    this.signalChanged('autoScaleByDefault', mode);
   }
 
   /**
@@ -273,7 +264,7 @@ export class LimitsTrendTraceCollectionData extends TraceCollectionData {
 
   override saveConfiguration(): Record<string, unknown> {
     if (this._dataModel?.persistType !== TrendPersistTypeEnum.InRangeOnly) {
-      return { ...super.saveConfiguration(), autoScaleByDefault: this._autoScaleByDefault };
+      return { ...super.saveConfiguration(), autoScaleByDefault: this.autoScaleByDefault };
     }
     const traces: unknown[] = [];
     for (const trace of this.traces()) {

@@ -9,10 +9,10 @@ import { TrazelsCustomDataHandler } from '#trend/extras/TrazelsCustomDataHandler
 import { CustomElementBase } from '#trend/models/CustomElementBase.ts';
 import type { DataModel } from '#trend/models/DataModel.ts';
 import { DataModelFactory } from '#trend/models/DataModelFactory.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
 import type { ChartDataRows } from '#trend/models/TrendChart.ts';
 import type { TrendEventSource } from '#trend/models/TrendEventSource.ts';
 import type { TrendLogger } from '#trend/models/TrendLogger.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import type { YAxisMode } from '#trend/models/YAxisMode.ts';
 import { TrazelsPluginFactory } from '#trend/plugins/TrazelsPluginFactory.ts';
 import type { TrendPlugin } from '#trend/plugins/TrendPlugin.ts';
@@ -73,7 +73,7 @@ export class Trend extends CustomElementBase {
     this._scriptInterfaceFactory = scriptInterfaceFactory ?? new ScriptInterfaceFactory();
     this._scriptInterface = this._scriptInterfaceFactory.createScriptInterface(this._dataModel);
     if (document.body.contains(this.hostElement)) this.initialize();
-    else logger.info(LogGroups.Trend, 'The Trend object has to be initialized manually');
+    else trendLog(logger).info`The Trend object has to be initialized manually`;
   }
 
   /** Creates the chart and starts it. */

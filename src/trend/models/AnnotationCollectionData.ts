@@ -5,8 +5,8 @@ import type { DataModel } from './DataModel.ts';
 import { type FlagPoleCollection, FlagPoleType } from './FlagPole.ts';
 import { guid } from './guid.ts';
 import type { IPersistConfiguration } from './IPersistConfiguration.ts';
-import { LogGroups } from './LogGroups.ts';
 import type { TrendLogger } from './TrendLogger.ts';
+import { trendLog } from './trendLog.ts';
 
 interface AnnotationCollectionState {
   annotations?: Record<string, AnnotationState>;
@@ -25,6 +25,7 @@ export class AnnotationCollectionData implements FlagPoleCollection<AnnotationDa
   protected _dataModel!: DataModel;
   private readonly items = new Map<string, AnnotationData>();
   private _username = '';
+  private readonly log = trendLog(this.logger);
 
   constructor(
     private readonly logger: TrendLogger,
@@ -72,7 +73,7 @@ export class AnnotationCollectionData implements FlagPoleCollection<AnnotationDa
     y: number | null = null,
   ): AnnotationData | null {
     if (this.items.has(id)) {
-      this.logger.error(LogGroups.Trend, 'Duplicate id detected.');
+      this.log.error`Duplicate id detected.`;
       return null;
     }
     const annotation = new AnnotationData(this, this.logger, id);

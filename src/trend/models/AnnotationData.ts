@@ -2,9 +2,9 @@ import { Signal } from '#core/utils/Signal.ts';
 import type { AnnotationCollectionData } from './AnnotationCollectionData.ts';
 import type { FlagPole, FlagPoleType } from './FlagPole.ts';
 import type { IPersistConfiguration } from './IPersistConfiguration.ts';
-import { LogGroups } from './LogGroups.ts';
 import { TrendConstants } from './TrendConstants.ts';
 import type { TrendLogger } from './TrendLogger.ts';
+import { trendLog } from './trendLog.ts';
 
 export interface AnnotationState {
   id: string;
@@ -37,6 +37,7 @@ export class AnnotationData implements FlagPole, IPersistConfiguration {
   private _colorNumber: number = TrendConstants.DefaultAnnotationColor;
   private _createdBy: string;
   private _lastModifiedBy: string;
+  private readonly log = trendLog(this.logger);
 
   constructor(
     private readonly collection: AnnotationCollectionData,
@@ -119,10 +120,8 @@ export class AnnotationData implements FlagPole, IPersistConfiguration {
     if (colorNumber === this._colorNumber) return;
     const count = TrendConstants.NumberOfAnnotationColors;
     if (!(colorNumber >= 0 && colorNumber < count)) {
-      this.logger.error(
-        LogGroups.Trend,
-        `Value of ${colorNumber} passed is not within the acceptable annotation color range of 0-${count - 1}`,
-      );
+      this.log
+        .error`Value of ${colorNumber} passed is not within the acceptable annotation color range of 0-${count - 1}`;
       return;
     }
     this._colorNumber = colorNumber;

@@ -3,13 +3,13 @@ import { sharpenHalfDown, sharpenHalfUp } from '#chart/sharpen.ts';
 import type { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import type { AnnotationCollectionData } from './AnnotationCollectionData.ts';
 import type { AxisCollectionData } from './AxisCollectionData.ts';
+import { announced } from './announced.ts';
 import type { EventCollectionData } from './EventCollectionData.ts';
 import type { EventDetailCollectionData } from './EventDetailCollectionData.ts';
 import type { FlagPoleCollection } from './FlagPole.ts';
 import type { HairlineCollectionData } from './HairlineCollectionData.ts';
 import type { IPersistConfiguration } from './IPersistConfiguration.ts';
 import type { LegendData } from './LegendData.ts';
-import { LogGroups } from './LogGroups.ts';
 import { ScaleMode } from './ScaleMode.ts';
 import { SignalBase } from './SignalBase.ts';
 import type { TimeData } from './TimeData.ts';
@@ -22,6 +22,7 @@ import type { TrendEvent } from './TrendEventSource.ts';
 import type { TrendLayoutData } from './TrendLayoutData.ts';
 import type { TrendLogger } from './TrendLogger.ts';
 import { TrendTheme } from './TrendTheme.ts';
+import { trendLog } from './trendLog.ts';
 import type { UserPreferenceStore } from './UserPreferenceStore.ts';
 import { YAxisMode } from './YAxisMode.ts';
 
@@ -46,14 +47,15 @@ const DEFAULTS_KEY = 'trendDefaults';
  * window or, when the last trace went away, null, and `userPreferenceStoreAvailable`.
  */
 export class DataModel extends SignalBase implements IPersistConfiguration {
+  @announced trendTitle: string | null = null;
   readonly showPercentOption = true;
   /** Chooses the text for a value that is not a number. */
   readonly showUnknownForNaN: boolean = false;
   /** Indexed by `FlagPoleType`. */
   readonly flagPoleDataModels: readonly (FlagPoleCollection | undefined)[];
 
+  protected readonly log = trendLog(this._logger);
   private _trazel: TrendChart | null = null;
-  private _trendTitle: string | null = null;
   private _unitsInPercentage = false;
   private _theme: TrendTheme = TrendTheme.Default;
   private _userDefaultTheme: TrendTheme = TrendTheme.Default;
@@ -103,7 +105,7 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
       this.traceCanvas.getWidth(),
       this.traceCanvas.getHeight(),
     );
-    this._logger.info(LogGroups.Trend, 'DataModel::start .. started.');
+    this.log.info`DataModel::start .. started.`;
   }
 
   /**
@@ -121,7 +123,7 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
       return;
     }
     if (!Array.isArray(rows)) {
-      this._logger.error(LogGroups.Trend, 'Value passed in is not an recognizable array');
+      this.log.error`Value passed in is not an recognizable array`;
       return;
     }
 
@@ -130,10 +132,8 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
     // Without a time, which 0 and not-a-number are none of either, the rows carry no data.
     const columns = firstRow?.[0] ? firstRow.length - 1 : null;
     if (columns != null && columns !== labels.length - 1) {
-      this._logger.warn(
-        LogGroups.Trend,
-        `DataModel::updateData .. trace counts in data (${columns}) not expected (${labels.length - 1}). Possibly just added/removed trace.`,
-      );
+      this.log
+        .warn`DataModel::updateData .. trace counts in data (${columns}) not expected (${labels.length - 1}). Possibly just added/removed trace.`;
       return;
     }
 
@@ -211,16 +211,6 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
   /** Whether the chart is set up for that many series. */
   dataTraceCountMatchsTrazelsTraceCount(count: number): boolean {
     return count === (this.multiScale ? this._trazel?.yAxisCount : this.previousDataTraceCount);
-  }
-
-  get trendTitle(): string | null {
-    return this._trendTitle;
-  }
-
-  set trendTitle(title: string | null) {
-    if (title === this._trendTitle) return;
-    this._trendTitle = title;
-    this.signalChanged('trendTitle', title);
   }
 
   /** Values are shown in percent of each trace's source range. */
@@ -301,7 +291,7 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
 
   setDefaults(defaults: TrendDefaults | null | undefined): void {
     if (!defaults) {
-      this._logger.info(LogGroups.Trend, 'No trend defaults defined');
+      this.log.info`No trend defaults defined`;
       return;
     }
     this.traces.setDefaults(defaults.traceCollection);
@@ -381,7 +371,7 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
   }
 
   private debug(detail: string): void {
-    this._logger.debug(LogGroups.Trend, `DataModel::updateData .. ${detail}`);
+    this.log.debug`DataModel::updateData .. ${detail}`;
   }
 }
 

@@ -1,9 +1,9 @@
 import { Signal } from '#core/utils/Signal.ts';
 import type { DataModel } from './DataModel.ts';
-import { LogGroups } from './LogGroups.ts';
 import type { TrendRange } from './TrendChart.ts';
 import type { TrendEvent, TrendEventSource } from './TrendEventSource.ts';
 import type { TrendLogger } from './TrendLogger.ts';
+import { trendLog } from './trendLog.ts';
 
 type TimeSpan = [start: number, end: number];
 
@@ -43,6 +43,7 @@ export class EventCollectionData {
   private filterName = '';
   private eventSource: TrendEventSource | null = null;
   private _hasEventSources = false;
+  private readonly log = trendLog(this.logger);
 
   constructor(
     private readonly logger: TrendLogger,
@@ -113,7 +114,7 @@ export class EventCollectionData {
     if (start > end) throw new Error('Start time occurs after end time.');
     this.currentRangeOfInterest = [start, end];
     if (!this.eventSource) {
-      this.logger.warn(LogGroups.Trend, 'Awaiting Event Source, could not request events.');
+      this.log.warn`Awaiting Event Source, could not request events.`;
       return;
     }
     const piece = missingPiece(this.eventCacheBound, [start, end]);
@@ -134,7 +135,7 @@ export class EventCollectionData {
     return {
       done: this.fetchEvents([start, end], filterName, replaceOnSuccess, cancelling.signal),
       cancel: () => {
-        this.logger.info(LogGroups.Trend, 'Cancelling request for events');
+        this.log.info`Cancelling request for events`;
         cancelling.abort();
       },
     };
@@ -182,18 +183,18 @@ export class EventCollectionData {
       const events = await this.eventSource?.getEventList(...span, filterName);
       if (!events) throw new Error('no events received');
       if (cancelled.aborted) {
-        this.logger.debug(LogGroups.Trend, `Got ${events.length} event(s) for cancelled request. Discarding`);
+        this.log.debug`Got ${events.length} event(s) for cancelled request. Discarding`;
       } else if (this.storeEvents(events, span, replace)) {
         this.retryDelayMs = 0;
       } else {
-        this.logger.error(LogGroups.Trend, 'Event lists could not be joined.');
+        this.log.error`Event lists could not be joined.`;
         await this.delay(this.nextRetryDelay());
       }
     } catch (error) {
       if (!cancelled.aborted) {
         const retryDelayMs = this.nextRetryDelay();
         const text = error instanceof Error ? error.message : error;
-        this.logger.error(LogGroups.Trend, `Event request failed: ${text}, retry in ${retryDelayMs}ms`);
+        this.log.error`Event request failed: ${text}, retry in ${retryDelayMs}ms`;
         await this.delay(retryDelayMs);
       }
     }

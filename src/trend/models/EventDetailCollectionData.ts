@@ -4,9 +4,9 @@ import { EventDetailData, type EventDetailState } from './EventDetailData.ts';
 import { type FlagPoleCollection, FlagPoleType } from './FlagPole.ts';
 import { guid } from './guid.ts';
 import type { IPersistConfiguration } from './IPersistConfiguration.ts';
-import { LogGroups } from './LogGroups.ts';
 import type { TrendEvent } from './TrendEventSource.ts';
 import type { TrendLogger } from './TrendLogger.ts';
+import { trendLog } from './trendLog.ts';
 
 interface EventDetailCollectionState {
   eventDetails?: Record<string, EventDetailState>;
@@ -23,6 +23,7 @@ export class EventDetailCollectionData implements FlagPoleCollection<EventDetail
 
   protected _dataModel!: DataModel;
   private readonly items = new Map<string, EventDetailData>();
+  private readonly log = trendLog(this.logger);
 
   constructor(private readonly logger: TrendLogger) {}
 
@@ -65,7 +66,7 @@ export class EventDetailCollectionData implements FlagPoleCollection<EventDetail
     endDate = startDate,
   ): EventDetailData | null {
     if (this.items.has(id)) {
-      this.logger.error(LogGroups.Trend, 'Duplicate id detected.');
+      this.log.error`Duplicate id detected.`;
       return null;
     }
     const eventDetail = new EventDetailData(this, this.logger, id);

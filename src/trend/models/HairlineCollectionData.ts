@@ -2,12 +2,12 @@ import { CrosshairData } from './CrosshairData.ts';
 import type { DataModel } from './DataModel.ts';
 import { HairlineData } from './HairlineData.ts';
 import type { IPersistConfiguration } from './IPersistConfiguration.ts';
-import { LogGroups } from './LogGroups.ts';
 import { SignalBase } from './SignalBase.ts';
 import type { EnumStrings } from './TraceData.ts';
 import { firstDifference, type TraceDateValue } from './TraceDateValue.ts';
 import type { TrendRange } from './TrendChart.ts';
 import type { TrendLogger } from './TrendLogger.ts';
+import { trendLog } from './trendLog.ts';
 
 /**
  * The hairlines by their time in milliseconds since 1970 UTC, and the crosshair.
@@ -36,6 +36,7 @@ export class HairlineCollectionData extends SignalBase implements IPersistConfig
   readonly showTimeLabelWithCrosshair: boolean = true;
 
   readonly crosshair = new CrosshairData(this);
+  protected readonly log = trendLog(this._logger);
   protected _dataModel!: DataModel;
   private readonly _hairlines = new Map<number, HairlineData>();
   private _crosshairVisible = true;
@@ -200,10 +201,8 @@ export class HairlineCollectionData extends SignalBase implements IPersistConfig
       if (index < 0) continue;
       const [oldId, newId] = [previous[index]?.traceId, values[index]?.traceId];
       if (previous.length === values.length && oldId !== newId) {
-        this._logger.warn(
-          LogGroups.Trend,
-          `refreshValues: traceId of value ${index} changing from ${oldId} to ${newId} should not be detected here.`,
-        );
+        this.log
+          .warn`refreshValues: traceId of value ${index} changing from ${oldId} to ${newId} should not be detected here.`;
       }
       hairline.values = values;
       this.fireChanged(date, date);

@@ -1,3 +1,4 @@
+import { announced } from './announced.ts';
 import type { DataModel } from './DataModel.ts';
 import type { IPersistConfiguration } from './IPersistConfiguration.ts';
 import { SignalBase } from './SignalBase.ts';
@@ -6,10 +7,10 @@ import type { TrendLogger } from './TrendLogger.ts';
 
 /** Whether the legend is shown, and where. Raises `minimized`, `visible` and `position` with the new value. */
 export class LegendData extends SignalBase implements IPersistConfiguration {
+  @announced minimized = false;
   enableCollapsiblePanes = true;
 
   protected _dataModel!: DataModel;
-  private _minimized = false;
   private _visible = true;
   private _dockPosition: LegendPosition | null = null;
 
@@ -19,16 +20,6 @@ export class LegendData extends SignalBase implements IPersistConfiguration {
 
   initialize(dataModel: DataModel): void {
     this._dataModel = dataModel;
-  }
-
-  get minimized(): boolean {
-    return this._minimized;
-  }
-
-  set minimized(minimized: boolean) {
-    if (minimized === this._minimized) return;
-    this._minimized = minimized;
-    this.signalChanged('minimized', minimized);
   }
 
   get visible(): boolean {
@@ -47,7 +38,7 @@ export class LegendData extends SignalBase implements IPersistConfiguration {
 
   /** Docking shows the legend and null hides it, both without a `visible` signal. A minimized legend stays put. */
   set dockPosition(position: LegendPosition | null) {
-    if (position === this._dockPosition || this._minimized) return;
+    if (position === this._dockPosition || this.minimized) return;
     this._dockPosition = position;
     this._visible = position != null;
     this.signalChanged('position', position);
@@ -56,7 +47,7 @@ export class LegendData extends SignalBase implements IPersistConfiguration {
   loadConfiguration(): void {}
 
   saveConfiguration(): object {
-    return { minimized: this._minimized, position: this._dockPosition, visible: this._visible };
+    return { minimized: this.minimized, position: this._dockPosition, visible: this._visible };
   }
 
   get persistName(): string {

@@ -1,9 +1,9 @@
 import type { DataModel } from './DataModel.ts';
 import type { IPersistConfiguration } from './IPersistConfiguration.ts';
-import { LogGroups } from './LogGroups.ts';
 import { SignalBase } from './SignalBase.ts';
 import type { ChartDataRows, TrendRange } from './TrendChart.ts';
 import type { TrendLogger } from './TrendLogger.ts';
+import { trendLog } from './trendLog.ts';
 
 /**
  * The trend's time window: the unzoomed one, which follows the newest data in real time, and the zoomed one on
@@ -14,6 +14,7 @@ import type { TrendLogger } from './TrendLogger.ts';
 export class TimeData extends SignalBase implements IPersistConfiguration {
   /** Without a control that resumes it, a trend would stay at old data; so the way back from a zoom leads to live data. */
   protected readonly resumesAfterZoom: boolean = true;
+  protected readonly log = trendLog(this._logger);
   protected _dataModel!: DataModel;
   private _realtime = true;
   private left: number | null = null;
@@ -132,10 +133,8 @@ export class TimeData extends SignalBase implements IPersistConfiguration {
     const rightChanged = next.right !== previous.right;
     const periodChanged = next.period !== previous.period;
     if (this._realtime && previous.right != null && next.right < previous.right) {
-      this._logger.info(
-        LogGroups.Trend,
-        `TimeData::setDateWindow .. pausing as the new date (${isoText(next.right)}) is older than the previous date (${isoText(previous.right)}).`,
-      );
+      this.log
+        .info`TimeData::setDateWindow .. pausing as the new date (${isoText(next.right)}) is older than the previous date (${isoText(previous.right)}).`;
       this._realtime = false;
     }
     this.left = next.left;
@@ -156,10 +155,8 @@ export class TimeData extends SignalBase implements IPersistConfiguration {
     this.signalChanged('dateWindow', leftChanged, rightChanged, periodChanged);
     const { dateWindow } = this;
     this.fireVisibleDateWindowChanged(...dateWindow);
-    this._logger.debug(
-      LogGroups.Trend,
-      `New date window on trend = ${dateWindow.map((date) => date != null && new Date(date)).join()}`,
-    );
+    this.log
+      .debug`New date window on trend = ${dateWindow.map((date) => date != null && new Date(date)).join()}`;
     this._dataModel.trazel?.updateOptions({ isZoomedIgnoreProgrammaticZoom: true, dateWindow });
   }
 
@@ -204,10 +201,8 @@ export class TimeData extends SignalBase implements IPersistConfiguration {
     if (left != null && right != null) {
       const period = right - left;
       if (givenPeriod != null && givenPeriod !== period) {
-        this._logger.warn(
-          LogGroups.Trend,
-          `TimeData::setDateWindow .. period was set to ${givenPeriod} but it will be overwritten to ${period} because leftData and rightDate was set.`,
-        );
+        this.log
+          .warn`TimeData::setDateWindow .. period was set to ${givenPeriod} but it will be overwritten to ${period} because leftData and rightDate was set.`;
       }
       this.debug(`period calculated to ${period}`);
       return { left, right, period };
@@ -229,7 +224,7 @@ export class TimeData extends SignalBase implements IPersistConfiguration {
   }
 
   private debug(detail: string): void {
-    this._logger.debug(LogGroups.Trend, `TimeData::setDateWindow .. ${detail}`);
+    this.log.debug`TimeData::setDateWindow .. ${detail}`;
   }
 }
 

@@ -1,8 +1,8 @@
 import type { IPersistConfiguration } from './IPersistConfiguration.ts';
-import { LogGroups } from './LogGroups.ts';
 import { ScaleMode } from './ScaleMode.ts';
 import type { ChartAxis, TrendRange } from './TrendChart.ts';
 import type { TrendLogger } from './TrendLogger.ts';
+import { trendLog } from './trendLog.ts';
 
 type Bound = number | null | undefined;
 
@@ -24,8 +24,7 @@ const FLAT_RANGE_PAD = 0.5;
  * only read them. Percentages are of the source range.
  */
 export class TraceAxisData implements IPersistConfiguration {
-  private readonly owner: TraceAxisOwner;
-  private readonly logger: TrendLogger;
+  private readonly log = trendLog(this.logger);
   /** The full range of the measured quantity. */
   private sourceRange: TrendRange = [null, null];
   private sourceRangeFunc: (() => TrendRange) | null = null;
@@ -41,10 +40,10 @@ export class TraceAxisData implements IPersistConfiguration {
   /** Whether the scale leaves room for the strips of the other traces. */
   stackedScale = false;
 
-  constructor(owner: TraceAxisOwner, logger: TrendLogger) {
-    this.owner = owner;
-    this.logger = logger;
-  }
+  constructor(
+    private readonly owner: TraceAxisOwner,
+    private readonly logger: TrendLogger,
+  ) {}
 
   get traceId(): number | undefined {
     return this.owner.id;
@@ -318,7 +317,7 @@ export class TraceAxisData implements IPersistConfiguration {
     this.defaultVisibleRange = [null, null];
     this.currentVisibleRange = [null, null];
     this.visibleDataRange = [null, null];
-    this.logger.debug(LogGroups.Trend, `${this.logPrefix('clearRanges')} ranges cleared`);
+    this.log.debug`${this.logPrefix('clearRanges')} ranges cleared`;
     this.owner.notifyScaleModeChanged(this.mode);
   }
 
@@ -353,14 +352,12 @@ export class TraceAxisData implements IPersistConfiguration {
 
   private logScaleChange(operation: string, min: Bound, max: Bound): void {
     const bounds = `min=${min ?? null}, max=${max ?? null}`;
-    this.logger.debug(LogGroups.Trend, `${this.logPrefix(operation)} scale changed. ${bounds}`);
+    this.log.debug`${this.logPrefix(operation)} scale changed. ${bounds}`;
   }
 
   private warnOfMissingSourceRange(operation: string): null {
-    this.logger.warn(
-      LogGroups.Trend,
-      `${this.logPrefix(operation)} does not have source range. Can not convert value to percentage`,
-    );
+    this.log
+      .warn`${this.logPrefix(operation)} does not have source range. Can not convert value to percentage`;
     return null;
   }
 }

@@ -1,5 +1,6 @@
 import type { PointCallback } from '#chart/ChartOptions.ts';
 import { TrazelsMarkerStyles } from '#trend/extras/TrazelsMarkerStyles.ts';
+import { announced } from './announced.ts';
 import type { DataModel } from './DataModel.ts';
 import type { IPersistConfiguration } from './IPersistConfiguration.ts';
 import { SignalBase } from './SignalBase.ts';
@@ -39,6 +40,9 @@ const MARKER_STYLES: ReadonlyMap<string, PointCallback> = new Map([
  * itself is kept by the time model, the zoomed value ranges by the chart and the traces.
  */
 export class TraceCanvasData extends SignalBase implements IPersistConfiguration {
+  @announced backgroundColor: string | null = null;
+  /** Whether a drag on the plot pans instead of drawing a zoom rectangle. */
+  @announced panMode = false;
   readonly lineStyleLookup = LINE_STYLES;
   readonly markerStyleLookup = MARKER_STYLES;
 
@@ -60,9 +64,7 @@ export class TraceCanvasData extends SignalBase implements IPersistConfiguration
   horizontalPanEnabled = true;
 
   protected _dataModel!: DataModel;
-  private _backgroundColor: string | null = null;
   private _zooming = false;
-  private _panMode = false;
   private _panning = false;
   private _width = 0;
   private _height = 0;
@@ -138,16 +140,6 @@ export class TraceCanvasData extends SignalBase implements IPersistConfiguration
     this.signalChanged('panned', xRange, yRanges);
   }
 
-  get backgroundColor(): string | null {
-    return this._backgroundColor;
-  }
-
-  set backgroundColor(color: string | null) {
-    if (color === this._backgroundColor) return;
-    this._backgroundColor = color;
-    this.signalChanged('backgroundColor', color);
-  }
-
   /** Whether a zoom gesture or animation is under way. */
   get zooming(): boolean {
     return this._zooming;
@@ -158,17 +150,6 @@ export class TraceCanvasData extends SignalBase implements IPersistConfiguration
     this._zooming = zooming;
     this._dataModel.trazel?.isZooming(zooming);
     this.signalChanged('zooming', zooming);
-  }
-
-  /** Whether a drag on the plot pans instead of drawing a zoom rectangle. */
-  get panMode(): boolean {
-    return this._panMode;
-  }
-
-  set panMode(panMode: boolean) {
-    if (panMode === this._panMode) return;
-    this._panMode = panMode;
-    this.signalChanged('panMode', panMode);
   }
 
   get panning(): boolean {
@@ -195,7 +176,7 @@ export class TraceCanvasData extends SignalBase implements IPersistConfiguration
   loadConfiguration(): void {}
 
   saveConfiguration(): object {
-    return { backgroundColor: this._backgroundColor };
+    return { backgroundColor: this.backgroundColor };
   }
 
   get persistName(): string {

@@ -1,11 +1,11 @@
 import type { PointCallback, SeriesOptions } from '#chart/ChartOptions.ts';
-import { LogGroups } from './LogGroups.ts';
 import type { ScaleMode } from './ScaleMode.ts';
 import { SignalBase } from './SignalBase.ts';
 import { type DashPattern, type EnumStrings, TraceData } from './TraceData.ts';
 import type { ChartAxis, ChartOptions, TrendChart } from './TrendChart.ts';
 import { type MarkerStyle, TrendConstants } from './TrendConstants.ts';
 import type { TrendLogger } from './TrendLogger.ts';
+import { trendLog } from './trendLog.ts';
 
 /** What the traces need of the trend that they belong to. */
 export interface TraceCollectionContext {
@@ -50,7 +50,7 @@ export abstract class TraceCollectionBase extends SignalBase {
   defaultIsolatedPointMarkerStyle: MarkerStyle = TrendConstants.MarkerStyle.x;
   readonly persistSelection: boolean = true;
 
-  protected readonly _logger: TrendLogger;
+  protected readonly log = trendLog(this._logger);
   protected _dataModel: TraceCollectionContext | null = null;
   /** Set while many traces change, so that one signal can follow for all. */
   protected _updateEventsSuspended = false;
@@ -58,9 +58,8 @@ export abstract class TraceCollectionBase extends SignalBase {
   private displayOrder: readonly number[] | null = null;
   private userDefaults: TraceCollectionDefaults = { colors: [], widths: [], styles: [], markers: [] };
 
-  constructor(logger: TrendLogger) {
+  constructor(protected readonly _logger: TrendLogger) {
     super();
-    this._logger = logger;
     this.slots = new Array<TraceData | null>(this.maxTraces).fill(null);
   }
 
@@ -292,11 +291,11 @@ export abstract class TraceCollectionBase extends SignalBase {
       return null;
     }
     if (!(id in this.slots)) {
-      this._logger.error(LogGroups.Trend, `Invalid trace Id: ${id}. Trace not added.`);
+      this.log.error`Invalid trace Id: ${id}. Trace not added.`;
       return null;
     }
     if (this.slots[id]) {
-      this._logger.warn(LogGroups.Trend, `Trace Id: ${id} already exists.`);
+      this.log.warn`Trace Id: ${id} already exists.`;
       return null;
     }
     const trace = this.allocateTrace(id);
@@ -348,7 +347,7 @@ export abstract class TraceCollectionBase extends SignalBase {
 
   setDefaults(defaults: Partial<TraceCollectionDefaults> | null | undefined): void {
     if (!defaults) {
-      this._logger.info(LogGroups.Trend, 'No trace collection defaults defined');
+      this.log.info`No trace collection defaults defined`;
       return;
     }
     const { colors, widths, styles, markers } = this.userDefaults;

@@ -1,5 +1,4 @@
 import type { IPersistConfiguration } from './IPersistConfiguration.ts';
-import { LogGroups } from './LogGroups.ts';
 import { ScaleMode } from './ScaleMode.ts';
 import { isComplete, isSameRange, TraceAxisData } from './TraceAxisData.ts';
 import { TraceCollectionBase, type TraceCollectionContext } from './TraceCollectionBase.ts';
@@ -225,10 +224,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
       grow(sharedCurrent, (min, max) => shared.setCurrentVisibleRange(min, max));
     }
     if (changed) {
-      this._logger.debug(
-        LogGroups.Trend,
-        'TraceCollectionData::updateRangesFromData .. updated ranges from data.',
-      );
+      this.log.debug`TraceCollectionData::updateRangesFromData .. updated ranges from data.`;
       // Otherwise the axes follow together with the rows that they belong to.
       if (this._dataModel?.dataTraceCountMatchsTrazelsTraceCount(Math.max(0, (rows[0]?.length ?? 0) - 1))) {
         this.pushAxisOptions(true);

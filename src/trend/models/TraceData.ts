@@ -1,11 +1,11 @@
 import type { IPersistConfiguration } from './IPersistConfiguration.ts';
-import { LogGroups } from './LogGroups.ts';
 import type { ScaleMode } from './ScaleMode.ts';
 import { TraceAxisData } from './TraceAxisData.ts';
 import type { TraceCollectionBase } from './TraceCollectionBase.ts';
 import type { ChartAxis } from './TrendChart.ts';
 import type { MarkerStyle } from './TrendConstants.ts';
 import type { TrendLogger } from './TrendLogger.ts';
+import { trendLog } from './trendLog.ts';
 
 /** State texts by the decimal text of the value. */
 export type EnumStrings = Readonly<Record<string, string | null>>;
@@ -15,7 +15,6 @@ export type DashPattern = readonly number[] | null;
 
 /** One trace without its samples. Its collection announces its changes. */
 export class TraceData implements IPersistConfiguration {
-  readonly id: number;
   /** Names the trace's series in the chart. */
   readonly stringId: string;
   readonly yAxisInfo: TraceAxisData;
@@ -28,8 +27,7 @@ export class TraceData implements IPersistConfiguration {
   lastSelected = false;
   enumStrings: EnumStrings | null = {};
 
-  protected readonly _parent: TraceCollectionBase;
-  protected readonly _logger: TrendLogger;
+  protected readonly log = trendLog(this._logger);
   protected _label: string | null = '';
   protected _units: string | null = '';
   protected _visible = true;
@@ -38,20 +36,21 @@ export class TraceData implements IPersistConfiguration {
   private _step: boolean;
   private _digitsAfterDecimal: number;
 
-  constructor(id: number, parent: TraceCollectionBase, logger: TrendLogger) {
-    this._parent = parent;
-    this._logger = logger;
-    this.id = id;
+  constructor(
+    readonly id: number,
+    protected readonly _parent: TraceCollectionBase,
+    protected readonly _logger: TrendLogger,
+  ) {
     this.stringId = this.generateStringId(id);
-    this._color = parent.getDefaultColorForTrace(id);
-    this.markerSize = parent.defaultMarkerSize;
-    this.markerStyle = parent.getDefaultMarkerStyleForTrace(id);
-    this.lineWidth = parent.getDefaultLineWidthForTrace(id);
-    this.lineStyle = parent.getDefaultLineStyleForTrace(id);
-    this._step = parent.defaultStep;
-    this.connectSeparatedPoints = parent.defaultConnectSeparatedPoints;
-    this._digitsAfterDecimal = parent.defaultDigitsAfterDecimal;
-    this.yAxisInfo = new TraceAxisData(this, logger);
+    this._color = _parent.getDefaultColorForTrace(id);
+    this.markerSize = _parent.defaultMarkerSize;
+    this.markerStyle = _parent.getDefaultMarkerStyleForTrace(id);
+    this.lineWidth = _parent.getDefaultLineWidthForTrace(id);
+    this.lineStyle = _parent.getDefaultLineStyleForTrace(id);
+    this._step = _parent.defaultStep;
+    this.connectSeparatedPoints = _parent.defaultConnectSeparatedPoints;
+    this._digitsAfterDecimal = _parent.defaultDigitsAfterDecimal;
+    this.yAxisInfo = new TraceAxisData(this, _logger);
   }
 
   get label(): string {
@@ -140,10 +139,7 @@ export class TraceData implements IPersistConfiguration {
     if (!same) {
       this._parent.fireEnumStringsChanged(this.id, enumStrings);
     } else if (keys.length > 0) {
-      this._logger.error(
-        LogGroups.Trend,
-        `TraceData::setEnumStrings .. Trace (${this.id} received duplicate enum strings array`,
-      );
+      this.log.error`TraceData::setEnumStrings .. Trace (${this.id} received duplicate enum strings array`;
     }
   }
 

@@ -1,3 +1,4 @@
+import { announced } from './announced.ts';
 import type { DataModel } from './DataModel.ts';
 import type { IPersistConfiguration } from './IPersistConfiguration.ts';
 import { SignalBase } from './SignalBase.ts';
@@ -15,10 +16,11 @@ interface TrendLayoutState {
  * hiding the event lane raises `bottomLaneHeight`.
  */
 export class TrendLayoutData extends SignalBase implements IPersistConfiguration {
+  @announced topToolBarHeight = 0;
+  @announced topToolbarBackgroundColor: string | null = null;
+  @announced bottomToolBarHeight = 0;
+
   protected _dataModel!: DataModel;
-  private _topToolBarHeight = 0;
-  private _topToolbarBackgroundColor: string | null = null;
-  private _bottomToolBarHeight = 0;
   /** Kept while the lane is hidden. */
   private _bottomLaneHeight = 0;
   private _bottomLaneVisible = false;
@@ -31,43 +33,13 @@ export class TrendLayoutData extends SignalBase implements IPersistConfiguration
     this._dataModel = dataModel;
   }
 
-  get topToolBarHeight(): number {
-    return this._topToolBarHeight;
-  }
-
-  set topToolBarHeight(height: number) {
-    if (height === this._topToolBarHeight) return;
-    this._topToolBarHeight = height;
-    this.signalChanged('topToolBarHeight', height);
-  }
-
   get topToolbarVisible(): boolean {
-    return this._topToolBarHeight > 0;
+    return this.topToolBarHeight > 0;
   }
 
   set topToolbarVisible(visible: boolean) {
     if (visible === this.topToolbarVisible) return;
     this.topToolBarHeight = visible ? TrendConstants.TopToolbarHeight : 0;
-  }
-
-  get topToolbarBackgroundColor(): string | null {
-    return this._topToolbarBackgroundColor;
-  }
-
-  set topToolbarBackgroundColor(color: string | null) {
-    if (color === this._topToolbarBackgroundColor) return;
-    this._topToolbarBackgroundColor = color;
-    this.signalChanged('topToolbarBackgroundColor', color);
-  }
-
-  get bottomToolBarHeight(): number {
-    return this._bottomToolBarHeight;
-  }
-
-  set bottomToolBarHeight(height: number) {
-    if (height === this._bottomToolBarHeight) return;
-    this._bottomToolBarHeight = height;
-    this.signalChanged('bottomToolBarHeight', height);
   }
 
   /** 0 while the lane is hidden. */
@@ -103,7 +75,7 @@ export class TrendLayoutData extends SignalBase implements IPersistConfiguration
 
   saveConfiguration(): TrendLayoutState {
     return {
-      topToolbarHeight: this._topToolBarHeight,
+      topToolbarHeight: this.topToolBarHeight,
       bottomLaneHeight: this._bottomLaneHeight,
       bottomLaneVisible: this._bottomLaneVisible,
     };

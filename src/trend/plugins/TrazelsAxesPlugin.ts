@@ -4,8 +4,8 @@ import { sharpenHalf, sharpenHalfDown, sharpenHalfUp, sharpenRound, sharpenWidth
 import type { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import type { TrazelExtended } from '#trend/extras/TrazelExtended.ts';
 import type { AxisData } from '#trend/models/AxisData.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
 import type { TrendLogger } from '#trend/models/TrendLogger.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import type { AxesViewModel } from '#trend/viewmodels/AxesViewModel.ts';
 import type { AxisTickX, AxisTickY } from '#trend/viewmodels/AxisTick.ts';
 import { alignAtPoint } from './alignAtPoint.ts';
@@ -62,6 +62,7 @@ export class TrazelsAxesPlugin implements TrendPlugin {
   private isWidthLimitLogged = false;
   /** The present redraw was asked for by this plugin. */
   private isRedrawForced = false;
+  private readonly log = trendLog(this._logger);
 
   constructor(
     protected readonly _viewModel: AxesViewModel,
@@ -132,10 +133,8 @@ export class TrazelsAxesPlugin implements TrendPlugin {
     const least = this.widestXLabel?.pixels ?? 0;
     if (wanted < least && !this.isWidthLimitLogged) {
       this.isWidthLimitLogged = true;
-      this._logger.info(
-        LogGroups.Trend,
-        `updateResponsiveTickLabels - Wanted ${wanted} pixels per label for trend of width ${width}, but limiting to ${least} for the likes of '${this.widestXLabel?.text}' with culture of '${this._localisation.culture}'`,
-      );
+      this.log
+        .info`updateResponsiveTickLabels - Wanted ${wanted} pixels per label for trend of width ${width}, but limiting to ${least} for the likes of '${this.widestXLabel?.text}' with culture of '${this._localisation.culture}'`;
     }
     xAxis.pixelsPerTickLabel = Math.max(wanted, least);
   }
@@ -352,10 +351,8 @@ export class TrazelsAxesPlugin implements TrendPlugin {
     if (isHidden === this._hideLastXLabel) return;
     this._hideLastXLabel = isHidden;
     if (this.isRedrawForced) {
-      this._logger.warn(
-        LogGroups.Trend,
-        `drawAxesLabels - A redraw would be requested but one has just been forced. _hideLastXLabel = ${isHidden}`,
-      );
+      this.log
+        .warn`drawAxesLabels - A redraw would be requested but one has just been forced. _hideLastXLabel = ${isHidden}`;
       return;
     }
     this.isRedrawForced = true;

@@ -6,9 +6,9 @@ import type { ClosestTraceHit } from '#trend/extras/closestTrace.ts';
 import { TouchInteractionKind } from '#trend/extras/TouchInteractionKind.ts';
 import type { TrazelExtended } from '#trend/extras/TrazelExtended.ts';
 import type { TrendGestureContext } from '#trend/extras/TrendGestureContext.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
 import type { TraceData } from '#trend/models/TraceData.ts';
 import type { TrendLogger } from '#trend/models/TrendLogger.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import type { CanvasPosition } from '#trend/viewmodels/CanvasPosition.ts';
 import { PlotInteractionRegion } from '#trend/viewmodels/PlotInteractionRegion.ts';
 import type { PlotInteractionViewModel } from '#trend/viewmodels/PlotInteractionViewModel.ts';
@@ -36,6 +36,7 @@ export class TrazelsPlotInteractionPlugin implements TrendPlugin {
     (event: WheelEvent, chart: TrazelExtended) => this.zoomHelper.wheelZoom(event, chart),
     MOVE_INTERVAL_MS,
   );
+  private readonly log = trendLog(this._logger);
 
   constructor(
     protected readonly _viewModel: PlotInteractionViewModel,
@@ -276,7 +277,7 @@ export class TrazelsPlotInteractionPlugin implements TrendPlugin {
   selectHiddenCopyElement(): void {
     const { hiddenCopyInput } = this._viewModel;
     if (!hiddenCopyInput) return;
-    this._logger.debug(LogGroups.Trend, 'Selecting hidden copy element');
+    this.log.debug`Selecting hidden copy element`;
     setTimeout(() => hiddenCopyInput.select());
   }
 

@@ -1,6 +1,6 @@
-import { LogGroups } from '#trend/models/LogGroups.ts';
 import { TrendConstants } from '#trend/models/TrendConstants.ts';
 import type { TrendLogger } from '#trend/models/TrendLogger.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import type { HairlinesViewModel } from '#trend/viewmodels/HairlinesViewModel.ts';
 import type { HairlineTraceValue } from '#trend/viewmodels/HairlineTraceValue.ts';
 import { positionedDiv } from './positionedDiv.ts';
@@ -29,6 +29,7 @@ const WIDTH_MARGIN = 1.1;
 export class ValueLabels {
   private _valueDivHeight = 0;
   private readonly _valueDivWidthByLength = new Map<number, number>();
+  private readonly log = trendLog(this._logger);
 
   constructor(
     private readonly _viewModel: HairlinesViewModel,
@@ -123,7 +124,7 @@ export class ValueLabels {
   }
 
   private warn(detail: string): void {
-    this._logger.warn(LogGroups.Trend, `TrazelsHairlinesPlugin:positionValueDivs - ${detail}`);
+    this.log.warn`TrazelsHairlinesPlugin:positionValueDivs - ${detail}`;
   }
 
   /** Below the layer that takes the pointer's input, so that the plot keeps it. */

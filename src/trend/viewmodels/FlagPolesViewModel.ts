@@ -3,8 +3,8 @@ import { chartOf } from '#trend/extras/chartOf.ts';
 import type { TrazelExtended } from '#trend/extras/TrazelExtended.ts';
 import type { DataModel } from '#trend/models/DataModel.ts';
 import type { FlagPole, FlagPoleCollection, FlagPoleType } from '#trend/models/FlagPole.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
 import type { TrendLogger } from '#trend/models/TrendLogger.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import type { TrazelsFlagPolesPlugin } from '#trend/plugins/TrazelsFlagPolesPlugin.ts';
 import type { ViewModelFactory } from './ViewModelFactory.ts';
 
@@ -12,6 +12,7 @@ import type { ViewModelFactory } from './ViewModelFactory.ts';
 export class FlagPolesViewModel {
   protected _plugin: TrazelsFlagPolesPlugin | null = null;
   protected _factory!: ViewModelFactory;
+  private readonly log = trendLog(this._logger);
 
   constructor(
     protected readonly _dataModel: DataModel,
@@ -47,7 +48,7 @@ export class FlagPolesViewModel {
   onPositionChanged(id: string, date: number, y: number | null): void {
     const pole = this.collections.map((collection) => collection.item(id)).find((item) => item !== null);
     if (!pole) {
-      this._logger.error(LogGroups.Trend, `Unable to find flag pole data model for id : ${id}`);
+      this.log.error`Unable to find flag pole data model for id : ${id}`;
       return;
     }
     pole.date = date;

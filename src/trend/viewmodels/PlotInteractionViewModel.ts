@@ -2,9 +2,9 @@ import type { Range } from '#chart/ChartOptions.ts';
 import type { ZoomView } from '#chart/ZoomAnimation.ts';
 import { chartOf } from '#trend/extras/chartOf.ts';
 import type { DataModel } from '#trend/models/DataModel.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
 import { SignalBase } from '#trend/models/SignalBase.ts';
 import type { TrendLogger } from '#trend/models/TrendLogger.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import type { TrazelsPlotInteractionPlugin } from '#trend/plugins/TrazelsPlotInteractionPlugin.ts';
 import type { CanvasPosition } from './CanvasPosition.ts';
 import type { PlotInteractionRegion } from './PlotInteractionRegion.ts';
@@ -29,6 +29,8 @@ export class PlotInteractionViewModel extends SignalBase {
   participateInCopyEvent = false;
   hiddenCopyInput: HTMLTextAreaElement | null = null;
   protected _plugin: TrazelsPlotInteractionPlugin | null = null;
+
+  private readonly log = trendLog(this._logger);
 
   constructor(
     readonly dataModel: DataModel,
@@ -209,10 +211,7 @@ export class PlotInteractionViewModel extends SignalBase {
     const chart = chartOf(this.dataModel);
     const from = { x: chart.xRange, y: chart.yRanges };
     if (to.x) {
-      this._logger.info(
-        LogGroups.Trend,
-        `Zooming. Old window = ${datesText(from.x)} new window = ${datesText(to.x)}`,
-      );
+      this.log.info`Zooming. Old window = ${datesText(from.x)} new window = ${datesText(to.x)}`;
     }
     chart.zoomed_x_ ||= to.x !== null;
     chart.zoomed_y_ ||= to.y !== null;
