@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
-import { extname, join, relative, resolve } from 'node:path';
+import { extname, join, relative } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
+import { MODULES } from './scripts/modules.js';
 
 const DIST_ADDRESS = '/station/sorvik-pelori/dist/';
 const EQUIPMENT_PAGE = 'displays/sysEquipment.html';
@@ -12,8 +13,8 @@ const ROOMS = 'src/pelori';
  */
 const ENTRIES = {
   'displays/sysEquipment_files/main': EQUIPMENT_PAGE,
-  'displays/sysEquipmentMobile_files/mainMobile': 'displays/sysEquipmentMobile.html',
   'displays/sysDisplayLinks_files/mainDisplayLinks': 'displays/sysDisplayLinks.html',
+  'displays/sysEquipmentMobile': 'displays/sysEquipmentMobile.html',
   'pelori/styles/sysEquipmentDark': `${ROOMS}/app/sysEquipmentDark.css`,
   'pelori/styles/sysEquipmentMobile': `${ROOMS}/app/sysEquipmentMobile.css`,
   'pelori/styles/sysDisplayLinks': `${ROOMS}/displaylinks/sysDisplayLinks.css`,
@@ -21,6 +22,9 @@ const ENTRIES = {
   'pelori/styles/headerMenuLight': `${ROOMS}/app/headerMenuLight.css`,
   'lib/knockout': 'src/pelori/shapes/knockout.ts',
   'lib/pelori': 'src/pelori/shapes/api.ts',
+  'lib/corvaneservices-pelori-grpcweb': 'src/services/grpcweb/library.ts',
+  'lib/corvaneservices-pelori-wendrel': 'src/services/wendrel/library.ts',
+  'pelori/ScadaControlApp': 'displays/ScadaControlApp.ts',
 };
 
 /** Puts templates in the place of "<!-- include name.html -->". */
@@ -64,13 +68,14 @@ export default defineConfig({
   base: '',
   plugins: [includeTemplates, copyResources],
   // As a site's own shapes name it.
-  resolve: { alias: { pelori: resolve('src/pelori/shapes/api.ts') } },
+  resolve: { alias: { pelori: MODULES.pelori } },
   build: {
     target: 'es2022',
     modulePreload: { polyfill: false },
     reportCompressedSize: false,
     rolldownOptions: {
       input: ENTRIES,
+      external: ['CorvaneServices'],
       preserveEntrySignatures: 'exports-only',
       output: {
         entryFileNames: '[name].js',

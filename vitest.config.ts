@@ -1,8 +1,8 @@
-import { resolve } from 'node:path';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findChromium } from './scripts/chromium.js';
 import { useOneFont } from './scripts/fonts.js';
+import { MODULES } from './scripts/modules.js';
 import * as stationCommands from './scripts/stationCommands.js';
 import { generateWire } from './scripts/wire.js';
 
@@ -12,7 +12,7 @@ process.env.FONTCONFIG_FILE = useOneFont();
 await generateWire();
 
 export default defineConfig({
-  resolve: { alias: { pelori: resolve('src/pelori/shapes/api.ts') } },
+  resolve: { alias: MODULES },
   // Found only during a run, these would reload the page under its tests.
   optimizeDeps: { include: ['knockout', 'rxjs', 'lit', 'd3-shape', 'dayjs', 'protobufjs/minimal.js'] },
   test: {

@@ -3,7 +3,6 @@ import { BusDouble } from '#hosts/server/BusDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import styles from '#pelori/app/sysEquipmentDark.css?inline';
 import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
-import { CorvaneServices } from '#pelori/data/CorvaneServices.ts';
 import { CorvaneServicesProxy } from '#pelori/data/CorvaneServicesProxy.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
@@ -12,6 +11,7 @@ import { PathUtils } from '#pelori/page/PathUtils.ts';
 import cardList from '#pelori/tables/cardList.html?raw';
 import pagination from '#pelori/tables/pagination.html?raw';
 import tableSections from '#pelori/tables/tableSections.html?raw';
+import { GRPCWebCorvaneServicesPelori } from '#services/grpcweb/GRPCWebCorvaneServicesPelori.ts';
 import { CursorUpdate } from '#services/wire/generated/EquipmentServices.js';
 import { compare, type Ratio } from './compare.ts';
 import { grids, LIMITS } from './grids.ts';
@@ -31,7 +31,7 @@ type Update = () => unknown;
 const server = new BusDouble();
 
 /** Is ready at once, on a bus that the benchmark answers. */
-class ReadyServices extends CorvaneServices {
+class ReadyServices extends GRPCWebCorvaneServicesPelori {
   override isReady = true;
   override getRequirements = () => [];
   override register = () => this.createServices(server);

@@ -1,7 +1,9 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { MODULES } from './modules.js';
 
 const STATION_LIBRARIES = 'src/services/sorvik';
 const DEMONSTRATION = 'displays/corvanewendrel';
+const MOBILE = 'displays/sysEquipmentMobile';
 
 /** Builds the folder that a site puts behind its server. */
 export async function buildDist(logLevel = 'info', outDir = 'dist') {
@@ -9,12 +11,8 @@ export async function buildDist(logLevel = 'info', outDir = 'dist') {
   await build({ logLevel, build: { outDir, emptyOutDir: true } });
   await Promise.all([
     ...stationLibraries(),
-    script(
-      'lib/corvaneservices-pelori-wendrel',
-      'src/services/wendrel/library.ts',
-      'GRPCWebCorvaneServicesWendrel',
-    ),
     script('pelori/HeaderMenuScript', 'src/pelori/app/HeaderMenuScript.ts', 'window', 'iife'),
+    script(`${MOBILE}_files/mainMobile`, `${MOBILE}_files/mainMobile.ts`, 'mainMobile', 'iife'),
     script(`${DEMONSTRATION}_files/main`, `${DEMONSTRATION}_files/main.ts`, 'main', 'iife'),
   ]);
   const page = readFileSync(`${DEMONSTRATION}.html`, 'utf8');
@@ -31,6 +29,7 @@ export async function buildDist(logLevel = 'info', outDir = 'dist') {
     return build({
       configFile: false,
       logLevel: 'warn',
+      resolve: { alias: MODULES },
       build: {
         target: 'es2022',
         outDir,

@@ -46,18 +46,14 @@ async function copyPage(name: string, address: string): Promise<string> {
   return server.url + address;
 }
 
-/** Puts the operator station around the page before its scripts run. */
-async function enterStation(setUp: string): Promise<void> {
+/** Puts a host around the page before its scripts run. */
+async function enterHost(entry: string, setUp = ''): Promise<void> {
   const [{ output }] = (await build({
     configFile: false,
     logLevel: 'warn',
-    build: {
-      write: false,
-      lib: { entry: 'hosts/station/StationDouble.ts', formats: ['iife'], name: 'host' },
-    },
+    build: { write: false, lib: { entry, formats: ['iife'], name: 'host' } },
   })) as [Rolldown.RolldownOutput];
-  const content = `${output[0].code}; const station = new host.StationDouble().install(); ${setUp}`;
-  await page.addInitScript({ content });
+  await page.addInitScript({ content: output[0].code + setUp });
 }
 
 test.each(['/station/', '/station/point/Well01?view=detail', '/elsewhere/copy.html'])(
@@ -73,15 +69,40 @@ test.each(['/station/', '/station/point/Well01?view=detail', '/elsewhere/copy.ht
   },
 );
 
-test('the mobile page works in any folder beside its scripts', async () => {
-  await page.route('**/app/www/**', async (route) => {
-    const url = route.request().url().replace('/app/www', DIST_ADDRESS);
-    await route.fulfill({ response: await route.fetch({ url }) });
-  });
-  // No app around the page: it goes to the server itself.
-  await page.route('**/mobileApp.js', (route) => route.fulfill({ contentType: 'text/javascript', body: '' }));
-  await page.goto(`${server.url}/app/www/displays/sysEquipmentMobile.html`);
-  await page.waitForFunction(() => document.title !== 'Equipment');
+test('the mobile page works when an app opens it from its files', async () => {
+  await enterHost('hosts/mobile/mobileApp.ts');
+  await page.goto(pathToFileURL(join(dist, 'displays/sysEquipmentMobile.html')).href);
+  await page.evaluate("mobileApp.navigate({ point: 'Well01' })");
+  await page.getByRole('row', { name: 'Gas Flow Rate' }).waitFor();
+  expect(failures).toEqual([]);
+});
+
+test('a page chooses its services library: here, the simulated plant in the page itself', async () => {
+  const address = '/demonstration.html';
+  const body = await readFile(`${dist}/displays/sysEquipment.html`, 'utf8');
+  await page.route(`**${address}`, (route) =>
+    route.fulfill({ body: body.replaceAll('-pelori-grpcweb', '-pelori-wendrel'), contentType: 'text/html' }),
+  );
+  await page.route('**/station/data/**', (route) => route.abort());
+  await page.goto(server.url + address);
+  await page.getByRole('row', { name: 'Well' }).first().waitFor();
+});
+
+test("a site's own page shows the summary of its SCADA controllers", async () => {
+  const [, importMap = ''] =
+    /(<script type="importmap">[\s\S]*?<\/script>)/.exec(
+      await readFile(`${dist}/displays/sysEquipment.html`, 'utf8'),
+    ) ?? [];
+  await page.route('**/controllers.html', (route) =>
+    route.fulfill({
+      contentType: 'text/html',
+      body: `${importMap}<h1 data-bind="text: table.title"></h1><script type="module">
+        import { ScadaControlApp } from '${DIST_ADDRESS}/pelori/ScadaControlApp.js';
+        new ScadaControlApp({ type: 'tabular', name: 'RTU_TABLE', label: 'Controllers' }).run();</script>`,
+    }),
+  );
+  await page.goto(`${server.url}/controllers.html`);
+  await page.getByRole('heading', { name: 'Controllers' }).waitFor();
   expect(failures).toEqual([]);
 });
 
@@ -92,9 +113,12 @@ test('the display links page takes its scripts from where the station says', asy
   expect(await page.locator('#Page').count()).toBe(0);
 
   failures.length = 0;
-  await enterStation(`
+  await enterHost(
+    'hosts/station/StationDouble.ts',
+    `; const station = new host.StationDouble().install();
     station.host.parent.TouchPanel.DisplayLinks.DisplayLinkGroups = '{"Title":"Refinery"}';
-    station.files['shapes\\\\alarmicon\\\\main.js'] = location.origin + '\\\\site\\\\shapes\\\\alarmicon\\\\main.js';`);
+    station.files['shapes\\\\alarmicon\\\\main.js'] = location.origin + '\\\\site\\\\shapes\\\\alarmicon\\\\main.js';`,
+  );
   await page.route('**/site/shapes/alarmicon/main.js', (route) =>
     route.fulfill({
       contentType: 'text/javascript',
@@ -121,23 +145,17 @@ test('the display links page takes its scripts from where the station says', asy
 
 test('the demonstration and the libraries run from files, without modules', async () => {
   await page.goto(pathToFileURL(join(dist, 'displays/corvanewendrel.html')).href);
-  for (const library of [
-    'pelori-wendrel',
-    'dsaadvsec-sorvik',
-    'alarmtracker-sorvik',
-    'unittimeline-sorvik',
-  ]) {
+  for (const library of ['dsaadvsec-sorvik', 'alarmtracker-sorvik', 'unittimeline-sorvik']) {
     await page.addScriptTag({ path: `${dist}/lib/corvaneservices-${library}.js` });
   }
   await page.addScriptTag({ path: `${dist}/pelori/HeaderMenuScript.js` });
   const types = await page.evaluate(`[
     app.handleSend,
-    GRPCWebCorvaneServicesWendrel,
     SorvikCorvaneServicesDsaAdvSec,
     CorvaneServices.SorvikCorvaneServicesAlarmTracker,
     CorvaneServices.SorvikCorvaneServicesUnitTimeline,
     executeCommand,
   ].map((value) => typeof value)`);
-  expect(types).toEqual(Array(6).fill('function'));
+  expect(types).toEqual(Array(5).fill('function'));
   expect(failures).toEqual([]);
 });

@@ -1,5 +1,7 @@
 import { EquipmentApp } from '#pelori/app/EquipmentApp.ts';
 import { wirePage } from '#pelori/app/wirePage.ts';
+import { mobileShapes } from '#pelori/shapes/mobileShapes.ts';
 
-wirePage(import.meta.url);
+// A plain script: an app's web view opens the page from its files, where modules don't load.
+wirePage((document.currentScript as HTMLScriptElement).src, mobileShapes);
 new EquipmentApp().run();

@@ -3,7 +3,6 @@ import { DomUtils } from '#core/utils/DomUtils.ts';
 import { CommandSinks } from '#pelori/commands/CommandSinks.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { bus } from '#pelori/page/Bus.ts';
-import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { log } from '#pelori/page/log.ts';
 import { PageUrl, parseQuery, type QueryValues } from '#pelori/page/PageUrl.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
@@ -33,7 +32,6 @@ export class AppBase<Root extends RootViewModel = RootViewModel> {
   /** Without `sinkEvents` the page reads its address and initialises, but never starts. */
   run(sinkEvents = true): void {
     this.step('run', () => {
-      EquipmentAppOptions.loadPluginOptions();
       this.readUrl();
       this.initialise();
       if (!sinkEvents) return;

@@ -1,5 +1,4 @@
-import ko from 'knockout';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import type { ServerDataProxy } from '#pelori/data/ServerDataProxy.ts';
 import { bus } from '#pelori/page/Bus.ts';
@@ -10,22 +9,25 @@ test('the table is given up while the server is unavailable, and at the end', ()
   // The mobile app's data are ready at once.
   EquipmentAppOptions.serverDataPlugin = true;
   const steps: string[] = [];
-  const step = (name: string) => () => void steps.push(name);
-  const table = { clearTable: step('clear'), reopenTable: step('reopen'), dispose: step('dispose') };
-  const root = { isInDegradedMode: ko.observable(true), table };
-  document.body.innerHTML = '<p data-bind="text: isInDegradedMode"></p>';
-
-  new ScadaControlApp(root).run();
-  expect(steps.splice(0)).toEqual(['clear']);
-  expect(document.body.textContent).toBe('true');
+  document.body.innerHTML = '<p data-bind="text: isInDegradedMode"></p><b data-bind="text: table.title"></b>';
+  const app = new ScadaControlApp({ type: 'tabular', name: 'RTU_TABLE', label: 'Controllers' });
+  const { table } = app.rootViewModel;
+  for (const step of ['clearTable', 'reopenTable', 'dispose'] as const) {
+    vi.spyOn(table, step).mockImplementation(() => void steps.push(step));
+  }
+  app.rootViewModel.isInDegradedMode(true);
+  app.run();
+  expect(steps.splice(0)).toEqual(['clearTable']);
+  expect(document.querySelector('b')?.textContent).toBe('Controllers');
+  expect(document.querySelector('p')?.textContent).toBe('true');
 
   const connect = (connected: boolean, caller = ServerDataProvider.proxy()) =>
     bus.publish(ServerDataProvider.EVENT_CONNECTIONCHANGED, { connected, caller });
   connect(true, {} as ServerDataProxy);
-  expect(document.body.textContent).toBe('true');
+  expect(document.querySelector('p')?.textContent).toBe('true');
   connect(true);
-  expect(document.body.textContent).toBe('false');
+  expect(document.querySelector('p')?.textContent).toBe('false');
   connect(false);
   window.dispatchEvent(new Event('pagehide'));
-  expect(steps).toEqual(['reopen', 'clear', 'dispose']);
+  expect(steps).toEqual(['reopenTable', 'clearTable', 'dispose']);
 });

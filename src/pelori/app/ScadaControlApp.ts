@@ -1,19 +1,15 @@
 import ko from 'knockout';
+import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { log } from '#pelori/page/log.ts';
-import { AppBase, type RootViewModel } from './AppBase.ts';
-
-export interface ScadaControlRoot extends RootViewModel {
-  readonly table: {
-    /** Removes the rows and gives the server's cursor up. */
-    clearTable(): void;
-    /** Lets the table ask for its rows again. */
-    reopenTable(): void;
-    dispose(): void;
-  };
-}
+import { AppBase } from './AppBase.ts';
+import { ScadaControlViewModel } from './ScadaControlViewModel.ts';
 
 /** The application of a page that shows one table: the summary of the SCADA controllers. */
-export class ScadaControlApp extends AppBase<ScadaControlRoot> {
+export class ScadaControlApp extends AppBase<ScadaControlViewModel> {
+  constructor(tableDefinition: PagePart) {
+    super(new ScadaControlViewModel(tableDefinition));
+  }
+
   protected override initialise(): void {
     this.enableDetectConsoleDegraded();
   }

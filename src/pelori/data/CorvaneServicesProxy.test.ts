@@ -4,6 +4,7 @@ import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { GRPCWebCorvaneServicesPelori } from '#services/grpcweb/GRPCWebCorvaneServicesPelori.ts';
 import {
   CreateCursorRequest,
   CursorUpdate,
@@ -14,18 +15,17 @@ import {
   ViewDefOptions,
 } from '#services/wire/generated/EquipmentServices.js';
 import { PointValueType, WritePointRequest, WritePointResponse } from '#services/wire/generated/PointData.js';
-import { CorvaneServices } from './CorvaneServices.ts';
 import { CorvaneServicesProxy } from './CorvaneServicesProxy.ts';
 
 const WRITE = 'PointData::WritePointData';
 
 let server: BusDouble;
-let library: CorvaneServices;
+let library: GRPCWebCorvaneServicesPelori;
 let proxy: CorvaneServicesProxy;
 let errors: unknown[];
 
 /** Requires nothing and is ready at once, as the demonstration library is. */
-class ReadyServices extends CorvaneServices {
+class ReadyServices extends GRPCWebCorvaneServicesPelori {
   override isReady = true;
   override getRequirements = () => [];
   override register = () => this.createServices(server);

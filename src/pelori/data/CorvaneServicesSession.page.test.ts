@@ -5,8 +5,8 @@ import { PageStation } from '#hosts/server/PageStation.ts';
 import { NotificationZoneViewModel } from '#pelori/notices/NotificationZoneViewModel.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { GRPCWebCorvaneServicesPelori } from '#services/grpcweb/GRPCWebCorvaneServicesPelori.ts';
 import { CookieUtils } from './CookieUtils.ts';
-import { CorvaneServices } from './CorvaneServices.ts';
 import { CorvaneServicesProxy } from './CorvaneServicesProxy.ts';
 
 const COOKIE = 'gdprc-operator';
@@ -18,7 +18,7 @@ const zone = new NotificationZoneViewModel();
 const titles = () => zone.notifications().map(({ title }) => title);
 
 let station: PageStation;
-let library: CorvaneServices;
+let library: GRPCWebCorvaneServicesPelori;
 let log: string[];
 
 beforeEach(async () => {
@@ -32,7 +32,7 @@ beforeEach(async () => {
   station = await PageStation.start();
   EquipmentAppOptions.corvaneServicesUrl = `${station.url}/station/data`;
   EquipmentAppOptions.sessionInfoUrl = `${station.url}/station/auth/sessioninfo`;
-  library = new CorvaneServices();
+  library = new GRPCWebCorvaneServicesPelori();
 });
 
 afterEach(async () => {

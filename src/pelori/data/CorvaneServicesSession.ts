@@ -133,7 +133,7 @@ export class CorvaneServicesSession {
     // A page that is ready hears of it no second time, so the notice of an earlier failure goes here.
     this.onReady();
     this._updateDefaultContext(sessionInfo.defaultContext);
-    this.services.updateUser(sessionInfo.accessToken, sessionInfo.idToken);
+    this.services.updateUser?.(sessionInfo.accessToken, sessionInfo.idToken);
   }
 
   private onRegisterError(): void {

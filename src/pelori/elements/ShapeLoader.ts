@@ -4,6 +4,9 @@ import type { ShapeModule } from './ShapeModule.ts';
 
 type ShapeImport = () => Promise<{ default?: ShapeModule }>;
 
+/** By module id. */
+export type SystemShapes = Record<string, ShapeImport>;
+
 /** Loads shape modules by their ids: those of the system from its table, others from folders that are added later. */
 export class ShapeLoader {
   /** File extension of the modules in added folders. */
@@ -11,8 +14,7 @@ export class ShapeLoader {
 
   private readonly folders = new Map<string, string>();
 
-  /** @param systemShapes by module id */
-  constructor(private readonly systemShapes: Record<string, ShapeImport>) {}
+  constructor(private readonly systemShapes: SystemShapes) {}
 
   /** Finds the modules whose ids start with the prefix in a folder of the station, or at an address. */
   addFolder(prefix: string, folder: string): void {

@@ -120,7 +120,7 @@ export class Constants {
   /** Precedes the encoded point name. */
   static readonly URL_SEGMENT_POINT = 'point';
   static readonly DEST_TOUCHPANEL = 'touchpanel';
-  /** Where the cookie notice's privacy statement is found: set by each deployment. */
+  /** Where the cookie notice's privacy statement is found; the page names it in a `<link rel="privacy-policy">`. */
   static URL_PRIVACY_STATEMENT = '';
 
   // Saved state; keys of the station's dictionaries

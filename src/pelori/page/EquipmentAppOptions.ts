@@ -67,16 +67,13 @@ export class EquipmentAppOptions {
   static pluginName = 'equipmentPlugin';
 
   static loadPluginOptions(): void {
-    const plugin = EquipmentAppOptions.getPlugin<OptionsPlugin>();
-    const options = plugin?.options ?? plugin?.getOptions?.();
     try {
+      const plugin = EquipmentAppOptions.getPlugin<OptionsPlugin>();
+      const options = plugin?.options ?? plugin?.getOptions?.();
       EquipmentAppOptions.loadOptions(typeof options === 'string' ? JSON.parse(options) : options);
     } catch (error) {
       // The application's logger reads these options itself.
-      console.error(
-        'EquipmentAppOptions::loadPluginOptions | The host offers options that are not JSON',
-        error,
-      );
+      console.error("EquipmentAppOptions::loadPluginOptions | Can't read the host's options", error);
     }
   }
 

@@ -5,7 +5,6 @@ import { userEvent } from 'vitest/browser';
 import { PageStation } from '#hosts/server/PageStation.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
-import { CorvaneServices } from '#pelori/data/CorvaneServices.ts';
 import { CorvaneServicesProxy } from '#pelori/data/CorvaneServicesProxy.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
@@ -13,6 +12,7 @@ import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { systemShapes } from '#pelori/shapes/systemShapes.ts';
+import { GRPCWebCorvaneServicesPelori } from '#services/grpcweb/GRPCWebCorvaneServicesPelori.ts';
 import cardList from './cardList.html?raw';
 import pagination from './pagination.html?raw';
 import sortControl from './sortControl.html?raw';
@@ -26,7 +26,7 @@ const SECTIONS =
 const eventually = (assertion: () => unknown) => vi.waitFor(assertion, 10_000);
 
 let station: PageStation;
-let library: CorvaneServices;
+let library: GRPCWebCorvaneServicesPelori;
 const sections = ko.observableArray<TabularViewModel>();
 const subscriptions: BusSubscription[] = [];
 
@@ -42,7 +42,7 @@ beforeEach(async () => {
   station = await PageStation.start();
   EquipmentAppOptions.corvaneServicesUrl = `${station.url}/station/data`;
   EquipmentAppOptions.sessionInfoUrl = `${station.url}/station/auth/sessioninfo`;
-  library = new CorvaneServices();
+  library = new GRPCWebCorvaneServicesPelori();
   const proxy = new CorvaneServicesProxy(library);
   vi.spyOn(ServerDataProvider, 'proxy').mockReturnValue(proxy);
   await eventually(() => expect(proxy.isLoaded()).toBe(true));

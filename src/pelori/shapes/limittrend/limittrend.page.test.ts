@@ -7,7 +7,6 @@ import type { LimitsTrend } from '#limitstrend/element/LimitsTrend.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
 import trendContainer from '#pelori/content/trendContainer.html?raw';
-import { CorvaneServices } from '#pelori/data/CorvaneServices.ts';
 import { CorvaneServicesProxy } from '#pelori/data/CorvaneServicesProxy.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
@@ -17,9 +16,10 @@ import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import type { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
 import { systemShapes } from '#pelori/shapes/systemShapes.ts';
 import cardList from '#pelori/tables/cardList.html?raw';
+import { GRPCWebCorvaneServicesPelori } from '#services/grpcweb/GRPCWebCorvaneServicesPelori.ts';
 
 let station: PageStation;
-let library: CorvaneServices;
+let library: GRPCWebCorvaneServicesPelori;
 let proxy: CorvaneServicesProxy;
 const sections = ko.observableArray<ContentViewModelBase>();
 
@@ -29,7 +29,7 @@ beforeAll(async () => {
   station = await PageStation.start();
   EquipmentAppOptions.corvaneServicesUrl = `${station.url}/station/data`;
   EquipmentAppOptions.sessionInfoUrl = `${station.url}/station/auth/sessioninfo`;
-  library = new CorvaneServices();
+  library = new GRPCWebCorvaneServicesPelori();
   proxy = new CorvaneServicesProxy(library);
   vi.spyOn(ServerDataProvider, 'proxy').mockReturnValue(proxy);
   BindingsRegistry.register();

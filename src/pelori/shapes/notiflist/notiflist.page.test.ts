@@ -7,7 +7,6 @@ import { PageStation } from '#hosts/server/PageStation.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
 import notificationList from '#pelori/content/notificationList.html?raw';
-import { CorvaneServices } from '#pelori/data/CorvaneServices.ts';
 import { CorvaneServicesProxy } from '#pelori/data/CorvaneServicesProxy.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
@@ -17,16 +16,17 @@ import type { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase
 import { systemShapes } from '#pelori/shapes/systemShapes.ts';
 import pagination from '#pelori/tables/pagination.html?raw';
 import sortControl from '#pelori/tables/sortControl.html?raw';
+import { GRPCWebCorvaneServicesPelori } from '#services/grpcweb/GRPCWebCorvaneServicesPelori.ts';
 
 let station: PageStation;
-let library: CorvaneServices;
+let library: GRPCWebCorvaneServicesPelori;
 const sections = ko.observableArray<ContentViewModelBase>();
 
 beforeAll(async () => {
   station = await PageStation.start();
   EquipmentAppOptions.corvaneServicesUrl = `${station.url}/station/data`;
   EquipmentAppOptions.sessionInfoUrl = `${station.url}/station/auth/sessioninfo`;
-  library = new CorvaneServices();
+  library = new GRPCWebCorvaneServicesPelori();
   const proxy = new CorvaneServicesProxy(library);
   vi.spyOn(ServerDataProvider, 'proxy').mockReturnValue(proxy);
   vi.spyOn(ServerDataProvider, 'corvaneServices', 'get').mockReturnValue(() => library);

@@ -1,0 +1,4 @@
+declare module 'CorvaneServices' {
+  const CorvaneServicesLibrary: new () => import('./CorvaneServices.ts').CorvaneServices;
+  export default CorvaneServicesLibrary;
+}
