@@ -5,5 +5,5 @@ import { installPackages } from './setup.js';
 
 await installPackages();
 const [StationServer] = await Promise.all([loadServer(), buildDist('warn'), buildGallery()]);
-const server = await StationServer.start({ port: Number(process.env.PORT || 8080) });
+const server = await StationServer.start({ port: Number(process.env.PORT || 8080), host: process.env.HOST });
 console.log(`The displays are at ${server.url}/station/`);

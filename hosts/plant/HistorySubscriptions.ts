@@ -10,6 +10,7 @@ import {
   SubscribeStatus,
 } from '#services/wire/generated/PointData.js';
 import type { Fields } from '#services/wire/MessageType.ts';
+import { failStream } from './failStream.ts';
 import { readHistory } from './history.ts';
 import type { Plant } from './Plant.ts';
 
@@ -43,7 +44,9 @@ export class HistorySubscriptions {
         subscriber.next(reply({ subscribeId, historyResponse: readHistory(this.plant, history) }));
       push(request);
       const timer = setInterval(
-        () => subscription.paused || push({ ...request, endDatetime: 0, sampleSize: 1 }),
+        failStream(subscriber, () => {
+          if (!subscription.paused) push({ ...request, endDatetime: 0, sampleSize: 1 });
+        }),
         Math.max(request.interval, 1000),
       );
       this.open.set(subscribeId, subscription);

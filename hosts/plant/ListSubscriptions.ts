@@ -10,6 +10,7 @@ import {
   SubscribeStatus,
 } from '#services/wire/generated/PointData.js';
 import type { Fields } from '#services/wire/MessageType.ts';
+import { failStream } from './failStream.ts';
 import type { Plant } from './Plant.ts';
 import { changedMembers, readItem } from './pointValues.ts';
 
@@ -61,13 +62,13 @@ class LiveList {
       case SubscribeFunction.SUBFUNC_MODIFY:
         this.request = { ...request, function: SubscribeFunction.SUBFUNC_SUBSCRIBE };
         // The reply to this request comes first.
-        setTimeout(() => this.start());
+        setTimeout(failStream(this.subscriber, () => this.start()));
         break;
       case SubscribeFunction.SUBFUNC_PAUSE:
         this.stop();
         break;
       case SubscribeFunction.SUBFUNC_RESUME:
-        setTimeout(() => this.start());
+        setTimeout(failStream(this.subscriber, () => this.start()));
         break;
       case SubscribeFunction.SUBFUNC_CANCEL:
         this.subscriber.complete();
@@ -83,7 +84,10 @@ class LiveList {
     if (this.subscriber.closed) return;
     this.sent = this.request.items.map((item) => readItem(this.plant, item));
     this.push(this.sent);
-    this.timer = setInterval(() => this.pushChanges(), Math.max(this.request.listPeriod, 50));
+    this.timer = setInterval(
+      failStream(this.subscriber, () => this.pushChanges()),
+      Math.max(this.request.listPeriod, 50),
+    );
   }
 
   private pushChanges(): void {

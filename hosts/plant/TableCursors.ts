@@ -16,6 +16,7 @@ import {
   UpdateCursorRequest,
 } from '#services/wire/generated/EquipmentServices.js';
 import type { Any } from '#services/wire/generated/Lumeo.js';
+import { failStream } from './failStream.ts';
 import { LiveCursor } from './LiveCursor.ts';
 import type { Plant } from './Plant.ts';
 
@@ -49,12 +50,13 @@ export class TableCursors {
       };
       cursor.change(request);
       // Whoever opens a cursor listens only after the call.
-      const first = setTimeout(() => push(cursor.completeUpdate()));
-      const timer = setInterval(() => {
+      const first = setTimeout(failStream(subscriber, () => push(cursor.completeUpdate())));
+      const follow = failStream(subscriber, () => {
         silence += period;
         const update = cursor.nextUpdate() ?? (silence >= MAX_SILENCE_MS ? cursor.completeUpdate() : null);
         if (update) push(update);
-      }, period);
+      });
+      const timer = setInterval(follow, period);
       this.open.set(cursorId, { cursor, subscriber });
       return () => {
         clearTimeout(first);

@@ -71,6 +71,26 @@ test('a display is found whatever the case of its point', async () => {
   expect(JSON.parse(def).viewContext).toMatchObject({ pointName: 'Well01', pointType: 'Equipment' });
 });
 
+test.each([
+  { sort: '{}', filter: '{"namedFilters":5}' },
+  { sort: '{"orderedSorts":[{}]}', filter: '{"namedFilters":["constructor"]}' },
+  { sort: '{"orderedSorts":5}', filter: '{"assets":{}}' },
+  { sort: 'no JSON', filter: '{}' },
+])(
+  'a table asked for with the sort $sort and the filter $filter harms nobody else',
+  async ({ sort, filter }) => {
+    const [table = ''] = (await tableIds()).values();
+    tables.createTableCursor(table, '{}', '{}', 0, 20).subscribe({ error: () => {} });
+    vi.advanceTimersByTime(1);
+    tables.updateTableCursor(table, sort, filter, 0, 20).subscribe({ error: () => {} });
+    vi.advanceTimersByTime(10_000);
+    page = connectPage(new Plant());
+    const [other = ''] = (await tableIds()).values();
+    const [update] = updates(new TableCursorService(page).createTableCursor(other, '{}', '{}', 0, 5));
+    expect(update?.rows).toHaveLength(5);
+  },
+);
+
 const names = ({ rows }: Update): unknown[] => rows.map(({ cells }) => cells[1]?.source?.value.data);
 
 describe('points', () => {

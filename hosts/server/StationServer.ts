@@ -16,6 +16,8 @@ import { Session } from './Session.ts';
 export interface StationServerOptions {
   /** 0 takes any free port. */
   port: number;
+  /** The address to listen at; without one, only this machine's pages are served. */
+  host?: string;
   /** Lets pages of any origin in, and takes scripts at "/station/script": for tests only. */
   scriptable?: boolean;
   /** The folder of the built pages. */
@@ -23,6 +25,7 @@ export interface StationServerOptions {
 }
 
 const SESSION_LIFE_S = 1800;
+const MAX_REQUEST_BYTES = 1 << 20;
 
 const NOTHING = AnyUtils.packAny('google.protobuf.Empty', new Uint8Array());
 
@@ -61,6 +64,7 @@ export class StationServer {
 
   static async start({
     port,
+    host = 'localhost',
     scriptable = false,
     dist = 'dist',
   }: StationServerOptions): Promise<StationServer> {
@@ -68,6 +72,7 @@ export class StationServer {
     const answer = connectNodeAdapter({
       routes: await server.bus.routes(),
       requestPathPrefix: '/station/data',
+      readMaxBytes: MAX_REQUEST_BYTES,
       fallback: (request, response) =>
         server.serve(request as IncomingMessage, response as ServerResponse).catch((error) => {
           const missing = error.code === 'ENOENT' || error.code === 'EISDIR';
@@ -83,7 +88,7 @@ export class StationServer {
     });
     await new Promise<void>((resolve, reject) => {
       server.http.once('error', reject);
-      server.http.listen(port, resolve);
+      server.http.listen(port, host, resolve);
     });
     return server;
   }
@@ -140,7 +145,7 @@ export class StationServer {
   }
 
   private async serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const { pathname } = new URL(request.url ?? '/', this.url);
+    const { pathname, search } = new URL(request.url ?? '/', this.url);
     if (this.scriptable && pathname === '/station/script') {
       if (request.method === 'POST') this.play((await json(request)) as Script);
       return send(response, 200, this.requests.map(readableRequest));
@@ -149,7 +154,7 @@ export class StationServer {
       return void response.writeHead(302, { Location: '/station/' }).end();
     }
     const hostedPage = hostedPageAddress(pathname);
-    if (hostedPage) return void response.writeHead(302, { Location: hostedPage }).end();
+    if (hostedPage) return void response.writeHead(302, { Location: hostedPage + search }).end();
     const session = pathname.startsWith('/station/auth/') && this.session.answer(pathname.slice(14));
     if (session) return send(response, session.status, session.body);
     const file = fileOf(pathname, this.dist);

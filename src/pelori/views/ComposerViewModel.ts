@@ -59,6 +59,8 @@ export class ComposerViewModel extends RootViewModel {
   view: ViewBase | null = null;
   /** Lets a style sheet tell views apart. */
   readonly viewClass = ko.observable('');
+  /** False in a host that chooses each view itself. */
+  readonly isFirstViewDue = EquipmentAppOptions.loadInitialView !== false;
   readonly globalViewModels = GlobalViewModels.getInstance();
 
   private readonly _latestSequenceNumber = new NumberedSequence();
