@@ -85,18 +85,6 @@ test('a library that requires nothing serves requests at once', () => {
   expect(onView.mock.calls).toEqual([['view1', { pageParts: [] }]]);
 });
 
-test('says that a view did not come, until one comes', () => {
-  const notices = followNotices();
-  const request = () => {
-    proxy.getViewDefinition({ point: 'P101' });
-    return server.last('EquipmentManager::GetViewDefinition');
-  };
-  request().fail();
-  request().reply(ViewDefinition, { id: 'view1', def: '{' });
-  request().reply(ViewDefinition, { id: 'view1', def: '{}' });
-  expect(notices).toEqual(['P101 cannot be shown', 'P101 cannot be shown', 'hidden']);
-});
-
 test('a table gets each update, keeps an unchanged sort and is locked by the operator', () => {
   const { table, onUpdate } = openTable();
   expect(table.read(CreateCursorRequest)).toMatchObject({ sort: '{"column":"Name"}', filter: '{}' });
@@ -240,7 +228,7 @@ test.each([
   const requests = server.requests.filter((request) => request !== table);
   for (const request of requests) if (request.isOpen) fail(request);
   expect(answers.mock.calls).toEqual([
-    ['view', '', null],
+    ['view', null, null],
     ['rows', null],
     ['lock', null],
     ['neighbours', '', null],

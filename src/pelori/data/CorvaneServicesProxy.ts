@@ -1,9 +1,6 @@
 import { EMPTY, type Observable, TimeoutError, take, takeUntil, throwIfEmpty, timeout } from 'rxjs';
 import { StationServices } from '#core/interop/StationServices.ts';
-import {
-  FailedToLoadViewNotification,
-  FailedWriteNotification,
-} from '#pelori/notices/NotificationViewModels.ts';
+import { FailedWriteNotification } from '#pelori/notices/NotificationViewModels.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
@@ -80,27 +77,13 @@ export class CorvaneServicesProxy extends ServerDataProxy {
   override getViewDefinition(
     context: RequestRecord,
     viewOptions?: RequestRecord,
-    onCompleteCb?: Completion<[viewId: string, viewDefinition: ViewDefinitionRecord | null]>,
+    onCompleteCb?: Completion<[viewId: string | null, viewDefinition: ViewDefinitionRecord | null]>,
   ): void {
-    const reportFailure = () => {
-      const { point } = (context ?? {}) as { point?: string };
-      const name = point === Constants.POINT_TOPLEVEL_ASSET ? null : point;
-      bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, new FailedToLoadViewNotification(name));
-    };
     this.follow(
       'getViewDefinition',
       this.services.viewDefinitionService?.getViewDefinition(jsonOf(context), jsonOf(viewOptions)),
-      ({ id, def }) => {
-        const definition = this._parseJson<ViewDefinitionRecord>(def, `getViewDefinition ID ${id}`);
-        if (definition)
-          bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, FailedToLoadViewNotification.SOURCE_ID);
-        else reportFailure();
-        onCompleteCb?.(id, definition);
-      },
-      () => {
-        reportFailure();
-        onCompleteCb?.('', null);
-      },
+      ({ id, def }) => onCompleteCb?.(id, this._parseJson(def, `getViewDefinition ID ${id}`)),
+      () => onCompleteCb?.(null, null),
     );
   }
 

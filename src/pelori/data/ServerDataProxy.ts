@@ -103,10 +103,11 @@ export abstract class ServerDataProxy {
   /** Whether requests can be served now. */
   abstract isLoaded(): boolean;
 
+  /** A request that fails completes without an id; one for a point that the server doesn't know, without a definition. */
   getViewDefinition(
     _context: RequestRecord,
     _viewOptions?: RequestRecord,
-    _onCompleteCb?: Completion<[viewId: string, viewDefinition: ViewDefinitionRecord | null]>,
+    _onCompleteCb?: Completion<[viewId: string | null, viewDefinition: ViewDefinitionRecord | null]>,
   ): void {}
 
   destroyView(_viewId: string, _onCompleteCb?: Completion): void {}

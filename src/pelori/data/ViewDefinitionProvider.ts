@@ -4,7 +4,7 @@ import type { Completion, RequestRecord, ViewDefinitionRecord } from './ServerDa
 export interface ViewDefinitionRequest {
   context: RequestRecord;
   viewOptions?: RequestRecord;
-  onCompleteCb?: Completion<[viewId: string, viewDefinition: ViewDefinitionRecord | null]>;
+  onCompleteCb?: Completion<[viewId: string | null, viewDefinition: ViewDefinitionRecord | null]>;
 }
 
 /** Asks the server what to show for a point, and releases the view that it keeps for the answer. */

@@ -59,15 +59,19 @@ export class FailedToConnectToServerNotification extends NotificationZoneViewMod
   }
 }
 
-/** The server sent no view for a point; whatever was shown before stays. */
+/** There is no display to show for a point. */
 export class FailedToLoadViewNotification extends NotificationZoneViewModelBase {
   static readonly SOURCE_ID = '2d0a3f0e-7c55-4f0b-9a4e-0f6f4a1b7c52';
 
-  constructor(pointName: string | null | undefined) {
+  /** @param reason key of the text that explains it */
+  constructor(
+    pointName: string | null | undefined,
+    readonly reason: 'cannotConnectToServerHelp' | 'noSuchDisplay' | 'unreadableDisplay',
+  ) {
     super(
       FailedToLoadViewNotification.SOURCE_ID,
       cannotBeShown(pointName),
-      StringTable.translateString('cannotConnectToServerHelp'),
+      StringTable.translateString(reason),
       'critical',
     );
   }

@@ -103,6 +103,8 @@ const texts = {
   deletedList: [null, ' deleted'],
   cloningList: [null, 'Copying '],
   clonedList: [null, ' copied'],
+  noSuchDisplay: [null, 'The server has no such display'],
+  unreadableDisplay: [null, 'What the server sent for it can’t be read'],
   favouritesNotSaved: [null, 'The favourites could not be saved'],
 } as const satisfies Record<string, readonly [id: number | null, text?: string]>;
 

@@ -1,4 +1,6 @@
+import ko from 'knockout';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
@@ -91,6 +93,81 @@ describe('replies', () => {
     expect(shown()).toBe('C');
     expect(server.takeRequests()).toContainEqual(['destroyView', 'View B']);
   });
+});
+
+describe('what the operator learns when no display comes', () => {
+  const notices = () =>
+    chrome()
+      .notificationZoneViewModel.notifications()
+      .map(({ title, description }) => [title, ko.unwrap(description)]);
+
+  test('a failed request differs from an unknown point, and nobody hears of what no longer matters', () => {
+    composer.navigateTo({ point: 'Slow' });
+    const toSlow = server.replyTo('getViewDefinition');
+    composer.navigateTo({ point: 'P9' });
+    toSlow(null, null);
+    expect(notices()).toEqual([]);
+    server.replyTo('getViewDefinition')('', null);
+    expect(notices()).toEqual([['P9 cannot be shown', 'The server has no such display']]);
+    composer.navigateTo({ point: 'P1' });
+    expect(notices()).toEqual([]);
+    server.replyTo('getViewDefinition')(null, null);
+    expect(notices()).toEqual([['P1 cannot be shown', expect.stringContaining('issues connecting')]]);
+  });
+
+  test('a view that fails halfway leaves nothing of the one before it', () => {
+    show(asset('A', TABLE));
+    vi.spyOn(tableOnShow(), 'updateDefinition').mockImplementation(() => {
+      throw new Error('Not readable');
+    });
+    show(asset('B', TABLE));
+    expect([shown(), tableOnShow(), notices()[0]?.[0]]).toEqual([
+      'B',
+      undefined,
+      'B: Summary cannot be shown',
+    ]);
+  });
+});
+
+test('what was pressed is busy until the display comes, where the keyboard goes on at the heading', async () => {
+  document.body.innerHTML = '<h1 tabindex="-1">A</h1><button><span>Next</span></button>';
+  const button = document.querySelector('button') as HTMLElement;
+  button.addEventListener('click', () => composer.navigateTo({ point: 'A' }));
+  const reply = () => server.replyTo('getViewDefinition')(`View${++viewCount}`, asset('A'));
+  await userEvent.click(page.getByText('Next'));
+  expect([button.ariaBusy, composer.feedback.isWaiting()]).toEqual(['true', true]);
+  reply();
+  expect([button.ariaBusy, composer.feedback.isWaiting()]).toEqual([null, false]);
+  expect(document.activeElement).toBe(button);
+  await userEvent.keyboard('{Enter}');
+  reply();
+  expect(document.activeElement?.tagName).toBe('H1');
+  document.body.replaceChildren();
+});
+
+test('what can’t be read in a view is left out, and the rest is shown', () => {
+  const link = { content: { label: 'Trend' }, command: { action: 'NavigateInternal' } };
+  show({
+    viewContext: { pointName: 7, pointType: 'Asset', pointLabel: 12, viewName: 3, viewLabel: { en: 'x' } },
+    pageParts: [
+      null,
+      { ...TABLE, columnDefinition: [null, { name: 'Flow' }], configuredFilters: [null] },
+      'x',
+    ],
+    contentLinks: [null, { content: null, items: [null, link] }],
+  } as unknown as Parameters<typeof show>[0]);
+  expect(composer.viewContext).toMatchObject({ pointName: '7', viewName: '3', viewLabel: null });
+  expect([composer.viewClass(), lastNavigation()?.title]).toEqual(['view--3', '12']);
+  // The rows have a cell for each column.
+  expect(tableOnShow().columnDefinition.map(({ name, visible }) => [name, visible])).toEqual([
+    ['', false],
+    ['Flow', true],
+  ]);
+  expect(
+    chrome()
+      .contentLinksViewModel.contentGroups()[0]
+      ?.items.map(({ label }) => label()),
+  ).toEqual(['Trend']);
 });
 
 test.each([

@@ -4,9 +4,11 @@ import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
 import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
 import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
+import { skipUnreadable } from '#pelori/data/skipUnreadable.ts';
 import { ViewDefinitionProvider } from '#pelori/data/ViewDefinitionProvider.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { log } from '#pelori/page/log.ts';
 import { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
@@ -17,6 +19,7 @@ import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
 import { AssetView } from './AssetView.ts';
 import { EquipmentView } from './EquipmentView.ts';
 import { GlobalViewModels } from './GlobalViewModels.ts';
+import { NavigationFeedback } from './NavigationFeedback.ts';
 import { RootViewModel } from './RootViewModel.ts';
 import type { ComposerViewModelState } from './StateManager.ts';
 import type { ViewBase } from './ViewBase.ts';
@@ -62,10 +65,11 @@ export class ComposerViewModel extends RootViewModel {
   /** False in a host that chooses each view itself. */
   readonly isFirstViewDue = EquipmentAppOptions.loadInitialView !== false;
   readonly globalViewModels = GlobalViewModels.getInstance();
+  readonly feedback = new NavigationFeedback();
 
   private readonly _latestSequenceNumber = new NumberedSequence();
   /** Views on the server that came too late to be shown, or without a definition. */
-  private unshownViewIds: string[] = [];
+  private unshownViewIds: (string | null)[] = [];
 
   constructor() {
     super();
@@ -113,6 +117,7 @@ export class ComposerViewModel extends RootViewModel {
     request.point ||= EquipmentAppOptions.defaultContext;
     this.view?.onNavigate(navigationContext, request);
     log.info`ComposerViewModel::_doNavigateTo | Requesting view for ${request}`;
+    this.feedback.begin();
     const sequenceNo = this._latestSequenceNumber.getNext();
     ViewDefinitionProvider.getViewDefinition({
       context: request,
@@ -132,23 +137,27 @@ export class ComposerViewModel extends RootViewModel {
   /** @param inputContext what was asked for; a host's own view has none */
   processViewDefinition(
     sequenceNo: number,
-    viewId: string,
+    viewId: string | null,
     viewDefinition: ViewDefinitionRecord | null,
     inputContext?: InputContext,
     navigationContext?: NavigationContext | null,
     previousViewState?: ViewState | null,
   ): void {
+    const latest = this._latestSequenceNumber.getCurrent();
+    const isOvertaken = NumberedSequence.compareWrapped(sequenceNo, latest) < 0;
     if (!viewDefinition) {
       log.error`ComposerViewModel::processViewDefinition | view definition for context ${inputContext} is null`;
       if (viewId) this.unshownViewIds.push(viewId);
+      const reason = viewId === null ? 'cannotConnectToServerHelp' : 'noSuchDisplay';
+      if (!isOvertaken) this.feedback.fail(inputContext?.point, reason);
       return;
     }
-    const latest = this._latestSequenceNumber.getCurrent();
-    if (NumberedSequence.compareWrapped(sequenceNo, latest) < 0) {
+    if (isOvertaken) {
       log.info`ComposerViewModel::_doNavigateTo | Discarding viewdef seq ${sequenceNo}, latest is ${latest} ${inputContext}`;
       this.unshownViewIds.push(viewId);
       return;
     }
+    skipUnreadable(viewDefinition);
     const viewContext = createViewContext(viewDefinition.viewContext, inputContext);
     const { pointName, pointLabel, viewName, viewLabel } = viewContext;
     const pushState =
@@ -169,9 +178,25 @@ export class ComposerViewModel extends RootViewModel {
     this.viewContext = viewContext;
     this.viewClass(viewName ? Constants.CLASS_VIEW_PREFIX + viewName.toLowerCase() : '');
     this._clearView(view, navigationContext);
-    view.processViewDefinition(viewContext, viewDefinition, navigationContext, previousViewState);
+    const isShown = this.fill(view, () =>
+      view.processViewDefinition(viewContext, viewDefinition, navigationContext, previousViewState),
+    );
     this._setView(view);
     new OnNavigateMessage(inputContext as InputContext, viewContext, title, pushState, savedState).post();
+    if (isShown) this.feedback.complete();
+    else this.feedback.fail(title, 'unreadableDisplay');
+  }
+
+  /** A view that fails halfway must not leave the sections of the one before under its own name. */
+  private fill(view: ViewBase, process: () => void): boolean {
+    try {
+      process();
+      return true;
+    } catch (error) {
+      PeloriFunctionalLogger.exception(error, 'ComposerViewModel::processViewDefinition');
+      view.mainContent?.clearView();
+      return false;
+    }
   }
 
   /** Gives the server's view up. The next navigation starts no history entry. */
@@ -255,17 +280,18 @@ function createViewContext(
   definition: ViewDefinitionRecord['viewContext'],
   inputContext: InputContext | undefined,
 ): ViewContext {
-  const member = (name: keyof ViewContext) => (definition?.[name] ?? null) as string | null;
+  // A server may name things by numbers.
+  const text = (name: keyof ViewContext) => ConvUtil.toString(definition?.[name], null);
   return {
-    pointName: member('pointName'),
-    pointType: member('pointType')?.toLowerCase() ?? null,
-    pointLabel: member('pointLabel'),
-    viewName: member('viewName'),
-    viewLabel: member('viewLabel'),
-    relatedLabel: member('relatedLabel'),
-    visualization: member('visualization'),
+    pointName: text('pointName'),
+    pointType: text('pointType')?.toLowerCase() ?? null,
+    pointLabel: text('pointLabel'),
+    viewName: text('viewName'),
+    viewLabel: text('viewLabel'),
+    relatedLabel: text('relatedLabel'),
+    visualization: text('visualization'),
     inputContext,
-    columns: member('columns'),
-    layout: member('layout'),
+    columns: definition?.columns ?? null,
+    layout: text('layout'),
   };
 }

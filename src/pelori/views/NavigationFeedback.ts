@@ -1,0 +1,40 @@
+import ko from 'knockout';
+import { FailedToLoadViewNotification } from '#pelori/notices/NotificationViewModels.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { isPressedByKeyboard, showBusy } from '#pelori/page/showBusy.ts';
+
+/** What the operator learns of the newest navigation beside the display itself. */
+export class NavigationFeedback {
+  /** The server owes the page a display. */
+  readonly isWaiting = ko.observable(false);
+  private endBusy = () => {};
+  private isByKeyboard = false;
+
+  begin(): void {
+    this.end();
+    this.endBusy = showBusy();
+    this.isByKeyboard = isPressedByKeyboard();
+    this.isWaiting(true);
+    // What was asked for before no longer matters.
+    bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, FailedToLoadViewNotification.SOURCE_ID);
+  }
+
+  /** The display has changed: the keyboard goes on from its heading. */
+  complete(): void {
+    if (this.isByKeyboard) document.querySelector('h1')?.focus();
+    this.end();
+  }
+
+  fail(point: string | null | undefined, reason: FailedToLoadViewNotification['reason']): void {
+    this.end();
+    const name = point === Constants.POINT_TOPLEVEL_ASSET ? null : point;
+    bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, new FailedToLoadViewNotification(name, reason));
+  }
+
+  private end(): void {
+    this.endBusy();
+    this.isByKeyboard = false;
+    this.isWaiting(false);
+  }
+}
