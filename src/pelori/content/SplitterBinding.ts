@@ -1,6 +1,7 @@
 import ko, { type MaybeObservable } from 'knockout';
 import { CoreStateManager } from '#core/interop/StateManager.ts';
 import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
+import { followDrags } from '#core/utils/followDrags.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
@@ -19,7 +20,7 @@ interface SplitterConfiguration {
 
 const KEY_STEP_PX = 16;
 
-/** Makes a bar set the width of the pane on its left, by pointer or arrow keys. The station keeps the width. */
+/** Makes a bar set the width of the pane on its left, by mouse, finger or arrow keys. The station keeps the width. */
 export class SplitterBinding {
   static init(bar: HTMLElement, valueAccessor: () => MaybeObservable<SplitterConfiguration>): void {
     const { resizeSelector, maxWidthPercent = 66 } = ko.unwrap(valueAccessor());
@@ -38,20 +39,11 @@ export class SplitterBinding {
       const percent = (width / (pane.parentElement?.clientWidth ?? 0)) * 100;
       if (width >= 0 && percent < maxWidthPercent) setWidth(bar, pane, width);
     };
-    const drag = ({ clientX }: PointerEvent) => resize(clientX - pane.getBoundingClientRect().left);
-
-    listenWhileBound<PointerEvent>(bar, 'pointerdown', (event) => {
-      // A drag would select text.
-      event.preventDefault();
-      bar.focus();
-      bar.setPointerCapture(event.pointerId);
-      bar.addEventListener('pointermove', drag);
+    const endDrags = followDrags(bar, {
+      onDrag: ({ clientX }) => resize(clientX - pane.getBoundingClientRect().left),
+      onDragEnd: () => storeWidth(pane),
     });
-    // However the drag ends, a cancelled one included.
-    listenWhileBound(bar, 'lostpointercapture', () => {
-      bar.removeEventListener('pointermove', drag);
-      storeWidth(pane);
-    });
+    ko.utils.domNodeDisposal.addDisposeCallback(bar, endDrags);
     listenWhileBound<KeyboardEvent>(bar, 'keydown', (event) => {
       const step = { ArrowLeft: -KEY_STEP_PX, ArrowRight: KEY_STEP_PX }[event.key];
       if (!step) return;

@@ -92,26 +92,16 @@ test('a drag on a link scrolls the area around it and follows no link', async ()
   link.addEventListener('click', onClick);
   const area = find('.scrollArea');
   area.scrollTop = 300;
-  const point = (type: string, clientY: number) =>
-    link.dispatchEvent(
-      new PointerEvent(type, { clientX: 5, clientY, pointerId: 1, isPrimary: true, bubbles: true }),
-    );
+  const dragBy = (distance: number) =>
+    userEvent.dragAndDrop(link, document.body, {
+      sourcePosition: { x: 5, y: 5 },
+      targetPosition: { x: 5, y: link.getBoundingClientRect().top + 5 + distance },
+    });
 
-  point('pointerdown', 50);
-  point('pointermove', 53);
-  point('pointerup', 53);
-  link.click();
+  await dragBy(3);
   expect([area.scrollTop, onClick.mock.calls.length]).toEqual([300, 1]);
-
-  point('pointerdown', 50);
-  point('pointermove', 100);
-  point('pointermove', 170);
-  point('pointerup', 170);
-  link.click();
+  await dragBy(120);
   expect([area.scrollTop, onClick.mock.calls.length]).toEqual([180, 1]);
-  point('pointermove', 300);
-  expect(area.scrollTop).toBe(180);
-  await new Promise((resolve) => setTimeout(resolve, 150));
-  link.click();
-  expect(onClick).toHaveBeenCalledTimes(2);
+  await userEvent.click(link);
+  expect([area.scrollTop, onClick.mock.calls.length]).toEqual([180, 2]);
 });

@@ -41,7 +41,7 @@ test('a splitter sets the width of its pane by pointer and keys, and the station
     bind(
       { visible },
       `<div style="display: flex; width: 1000px; height: 300px"><div id="pinPane" style="flex: none; width: 200px" data-bind="visible: visible"></div>
-        <div class="splitterVertical" data-bind="kyvSplitter: { resizeSelector: '#pinPane', visible: visible }"></div><div id="main" style="flex: 1"></div></div>`,
+        <div class="splitterVertical" data-bind="kyvSplitter: { resizeSelector: '#pinPane', visible: visible }"></div><iframe style="flex: 1; border: 0"></iframe></div>`,
     );
   const stored = () => station.applicationDictionary.Item('pinPaneSplitterWidthState').Value;
   const width = () => find('#pinPane').offsetWidth;

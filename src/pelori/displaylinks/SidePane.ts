@@ -1,3 +1,5 @@
+import { followDrags } from '#core/utils/followDrags.ts';
+
 const RESIZER_WIDTH = 6;
 const KEY_STEP = 16;
 
@@ -22,7 +24,15 @@ export class SidePane {
     bar.tabIndex = 0;
     bar.setAttribute('role', 'separator');
     bar.setAttribute('aria-orientation', 'vertical');
-    bar.addEventListener('pointerdown', (event) => this.drag(event));
+    let pressedSize = 0;
+    followDrags(bar, {
+      accepts: () => !state.isClosed,
+      onDragStart: () => {
+        pressedSize = state.size;
+      },
+      onDrag: ({ deltaX }) => this.resize(pressedSize - this.outward(deltaX)),
+    });
+    bar.addEventListener('click', () => this.toggle());
     bar.addEventListener('keydown', (event) => this.onKey(event));
     page.append(bar);
     this.show();
@@ -30,26 +40,6 @@ export class SidePane {
 
   getState(): SidePaneState {
     return { ...this.state };
-  }
-
-  private drag(start: PointerEvent): void {
-    const { bar, state } = this;
-    const { size, isClosed } = state;
-    let hasMoved = false;
-    const move = ({ clientX }: PointerEvent) => {
-      hasMoved ||= clientX !== start.clientX;
-      if (hasMoved && !isClosed) this.resize(size + this.outward(start.clientX - clientX));
-    };
-    const end = () => {
-      bar.removeEventListener('pointermove', move);
-      if (!hasMoved) this.toggle();
-    };
-    start.preventDefault();
-    bar.focus();
-    bar.setPointerCapture(start.pointerId);
-    bar.addEventListener('pointermove', move);
-    // However the press ends, a cancelled one included.
-    bar.addEventListener('lostpointercapture', end, { once: true });
   }
 
   private onKey(event: KeyboardEvent): void {

@@ -55,29 +55,27 @@ test('the keyboard opens a pane, walks through it and leaves it', async () => {
   expect([isShown('#pane'), focused()]).toEqual([false, 'After']);
 });
 
-test('a pane stays while the mouse is near, and under a finger until it taps elsewhere', () => {
+test('a pane stays while the mouse is near, and until a press elsewhere', () => {
   vi.useFakeTimers();
   bind({ enabled: true }, PANE);
-  const point = (selector: string, type: string, pointerType = 'mouse') =>
-    find(selector).dispatchEvent(new PointerEvent(type, { pointerType, bubbles: type === 'pointerdown' }));
+  const point = (selector: string, type: string) =>
+    find(selector).dispatchEvent(new MouseEvent(type, { bubbles: type === 'mousedown' }));
   find('#trigger').click();
-  point('#trigger', 'pointerleave');
+  point('#trigger', 'mouseleave');
   vi.advanceTimersByTime(700);
-  point('#pane', 'pointerenter');
+  point('#pane', 'mouseenter');
   vi.advanceTimersByTime(2000);
   expect(isShown('#pane')).toBe(true);
-  point('#pane', 'pointerleave');
+  point('#pane', 'mouseleave');
   vi.advanceTimersByTime(799);
   expect(isShown('#pane')).toBe(true);
   vi.advanceTimersByTime(1);
   expect(isShown('#pane')).toBe(false);
 
   find('#trigger').click();
-  point('#trigger', 'pointerleave', 'touch');
-  vi.advanceTimersByTime(5000);
-  point('#pane', 'pointerdown', 'touch');
+  point('#pane', 'mousedown');
   expect(isShown('#pane')).toBe(true);
-  point('#after', 'pointerdown', 'touch');
+  point('#after', 'mousedown');
   expect(isShown('#pane')).toBe(false);
 });
 

@@ -66,14 +66,14 @@ export class DropDown {
       if (target instanceof Node && !trigger.contains(target) && !pane.contains(target)) hide();
     };
     // The station's browser delivers no pointer events.
-    for (const press of ['pointerdown', 'mousedown'] as const) {
-      document.addEventListener(press, hideIfOutside, { signal, capture: true });
+    for (const press of ['mousedown', 'touchstart'] as const) {
+      document.addEventListener(press, hideIfOutside, { signal, capture: true, passive: true });
     }
     document.addEventListener('focusin', hideIfOutside, { signal });
     document.addEventListener('keydown', (event) => this.onKey(event), { signal });
     for (const element of [trigger, pane]) {
-      element.addEventListener('pointerenter', () => clearTimeout(this.leaveTimer), { signal });
-      element.addEventListener('pointerleave', (event) => this.onLeave(event), { signal });
+      element.addEventListener('mouseenter', () => clearTimeout(this.leaveTimer), { signal });
+      element.addEventListener('mouseleave', () => this.onLeave(), { signal });
     }
     this.awaitChoice(signal);
     this.listen(Constants.TOPIC_COMMAND_NAVIGATEINTERNAL, signal, hide);
@@ -111,9 +111,7 @@ export class DropDown {
     this.pane.style.display = 'none';
   }
 
-  /** A finger leaves with every tap. */
-  private onLeave({ pointerType }: PointerEvent): void {
-    if (pointerType === 'touch') return;
+  private onLeave(): void {
     clearTimeout(this.leaveTimer);
     this.leaveTimer = setTimeout(() => this.hide(), DropDown.MOUSE_OUT_DELAY);
   }

@@ -262,13 +262,14 @@ test('a swipe over more than half of a display link deletes it; a click selects 
       <b class="displayLink" data-bind="kyvDisplayLink: allowDelete" style="display: block; position: relative; width: 200px">
         <i>Boiler</i></b><u class="displayLinkDelete">delete</u></p></div>`,
   );
-  const swipe = async (distance: number) => {
-    const event = (type: string, clientX: number) =>
-      new PointerEvent(type, { clientX, isPrimary: true, bubbles: true });
-    find('i').dispatchEvent(event('pointerdown', 200));
-    window.dispatchEvent(event('pointermove', 200 - distance));
+  const swipe = async (distance: number, fall = 0) => {
+    const mouse = (type: string, clientX: number, buttons = 1, clientY = 0) =>
+      find('i').dispatchEvent(new MouseEvent(type, { clientX, clientY, buttons, bubbles: true }));
+    mouse('mousedown', 200);
+    if (fall) mouse('mousemove', 200, 1, fall);
+    mouse('mousemove', 200 - distance);
     const during = [find('b').style.left, find('u').classList.contains('deleteFavouriteActive')];
-    window.dispatchEvent(event('pointerup', 200 - distance));
+    mouse('mouseup', 200 - distance, 0);
     await Promise.all(
       find('b')
         .getAnimations()
@@ -278,12 +279,14 @@ test('a swipe over more than half of a display link deletes it; a click selects 
     return during;
   };
   expect(await swipe(80)).toEqual(['-80px', false]);
+  // Who begins to scroll doesn't swipe any more.
+  expect(await swipe(120, 20)).toEqual(['0px', false]);
   expect(calls).toEqual([]);
   expect(await swipe(120)).toEqual(['-120px', true]);
   expect(calls.splice(0)).toEqual([['delete', link]]);
   expect([find('b').style.left, find('u').className]).toEqual(['0px', 'displayLinkDelete']);
   link.allowDelete(false);
-  expect(await swipe(120)).toEqual(['0px', false]);
+  expect(await swipe(120)).toEqual(['', false]);
   expect(calls).toEqual([]);
 
   find('i').click();

@@ -1,5 +1,6 @@
 import ko, { type MaybeObservable } from 'knockout';
-import { type Drag, followDrags } from '#pelori/shapes/followDrags.ts';
+import { type Drag, followDrags } from '#core/utils/followDrags.ts';
+import { TAP_REACH_PX } from '#pelori/shapes/DragScrollBinding.ts';
 
 const SLIDE_MS = 100;
 const DELETE_CLASS = 'deleteFavouriteActive';
@@ -16,21 +17,25 @@ export class DisplayLinkBinding {
   static update(element: HTMLElement, valueAccessor: () => MaybeObservable<boolean>): void {
     gestures.get(element)?.();
     gestures.delete(element);
+    // The row may become another link's under the finger.
+    element.style.left = '';
+    markDeletion(element, false);
     const isDeletable = ko.unwrap(valueAccessor());
     // The browser would take a finger's sideways movement for its own.
     element.style.touchAction = isDeletable ? 'pan-y' : '';
     if (!isDeletable) return;
-    const end = followDrags(element, {
-      onDrag: (drag) => DisplayLinkBinding.dragLeft(element, drag),
-      onDragEnd: (drag) => DisplayLinkBinding.dragEnd(element, drag),
-    });
-    gestures.set(element, end);
+    const swipe = {
+      // Who begins upwards or downwards scrolls, wherever that leads.
+      accepts: ({ deltaX, deltaY }: Drag) => Math.abs(deltaX) > Math.abs(deltaY),
+      onDrag: (drag: Drag) => DisplayLinkBinding.dragLeft(element, drag),
+      onDragEnd: (drag: Drag) => DisplayLinkBinding.dragEnd(element, drag),
+    };
+    gestures.set(element, followDrags(element, swipe, TAP_REACH_PX));
   }
 
-  static dragLeft(element: HTMLElement, { deltaX, deltaY }: Drag): void {
-    if (deltaX >= 0 || Math.abs(deltaX) < Math.abs(deltaY)) return;
+  static dragLeft(element: HTMLElement, { deltaX }: Drag): void {
     markDeletion(element, -deltaX > element.offsetWidth / 2);
-    element.style.left = `${deltaX}px`;
+    element.style.left = `${Math.min(deltaX, 0)}px`;
   }
 
   static dragEnd(element: HTMLElement, { deltaX }: Drag): void {
