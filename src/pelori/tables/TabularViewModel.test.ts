@@ -131,7 +131,7 @@ test('a table whose request fails stops waiting for the answer', () => {
   unanswered['_setSort']('Flow', 'ascending');
   expect(unanswered.isLoadingData()).toBe(true);
   reply(null, null);
-  expect([unanswered.isLoadingData(), unanswered.outdatedText()]).toEqual([
+  expect([unanswered.isLoadingData(), unanswered.outdatedNotice.status()]).toEqual([
     false,
     'The server does not answer',
   ]);
@@ -204,10 +204,13 @@ test('rows that cannot be told apart leave the old ones marked as old', () => {
 
 test('a table that the server is silent about says so, until it hears of it or opens another cursor', () => {
   const { table, push } = openTable();
-  expect([table.isOutdated(), table.outdatedText()]).toEqual([false, '']);
+  expect([table.isOutdated(), table.outdatedNotice.status()]).toEqual([false, '']);
   push(null);
   expect([table.isOutdated(), flowsOf(table)]).toEqual([true, [1, 2]]);
-  expect(table.outdatedText()).toMatch(/^Not live. Last updated .*\d/);
+  expect([table.outdatedNotice.status(), table.outdatedNotice.age()]).toEqual([
+    'Not live',
+    'Last updated 0 seconds ago',
+  ]);
   push(change(1, 3, null));
   expect([table.isOutdated(), flowsOf(table)]).toEqual([false, [3, 2]]);
 

@@ -8,7 +8,7 @@ import { log } from '#pelori/page/log.ts';
 import { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
 import { DataUpdateMessage } from '#pelori/page/PostboxMessages.ts';
 import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelBase.ts';
-import { outdatedText } from '#pelori/sections/outdatedText.ts';
+import { OutdatedNotice } from '#pelori/sections/OutdatedNotice.ts';
 import { insertInOrder, isCompleteUpdate, sequenceNumber } from './tableUpdates.ts';
 
 /**
@@ -43,8 +43,9 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
   /** Whether the rows on show may be old. */
   readonly isOutdated = ko.pureComputed(() => this.isLoadingData() || !this.tableCursorProvider.isCurrent());
   /** Told to the operator once the server has fallen silent about the table; empty before. */
-  readonly outdatedText = ko.pureComputed(() =>
-    this.tableCursorProvider.isCurrent() ? '' : outdatedText(this.lastUpdateTime()),
+  readonly outdatedNotice = new OutdatedNotice(
+    () => !this.tableCursorProvider.isCurrent(),
+    () => this.lastUpdateTime(),
   );
 
   private readonly _expectedSeqNo = new NumberedSequence();

@@ -1,7 +1,7 @@
 import '#pelori/app/sysEquipmentDark.css';
 import ko from 'knockout';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { PageStation } from '#hosts/server/PageStation.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
@@ -179,17 +179,21 @@ test('a click on a row holds the rows, a link only leads on, and a lock without 
 });
 
 test('a table that heard nothing for 20 s looks old and offers to try again', async () => {
+  await page.viewport(1000, 600);
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   await open('tabular', update(0, [1, 2]));
   await eventually(() => expect(flows()).toEqual([1, 2]));
-  expect([isShown('.outdatedNotice'), isShown('.outdated')]).toEqual([false, false]);
-  vi.advanceTimersByTime(20_000);
-  expect(find('.outdatedNotice span').textContent).toMatch(/^Not live. Last updated .*\d/);
+  const rowTop = () => find('.mainTable tbody').getBoundingClientRect().top;
+  const top = rowTop();
+  expect([find('.notLive').innerText, isShown('.outdated')]).toEqual(['', false]);
+  vi.advanceTimersByTime(35_000);
+  expect(find('.notLive').innerText).toBe('Not live\nLast updated 35 seconds ago\nTry again');
+  expect(rowTop(), 'no row moves under the pointer').toBe(top);
   expect([isShown('.outdated'), flows()]).toEqual([true, [1, 2]]);
   vi.useRealTimers();
-  await userEvent.click(find('.outdatedNotice button'));
+  await userEvent.click(find('.notLive button'));
   await eventually(() => expect(isShown('.outdated')).toBe(false));
-  expect(isShown('.outdatedNotice')).toBe(false);
+  expect(isShown('.notLive button')).toBe(false);
 });
 
 test('a section that got no answer at all says so after 20 s', async () => {
@@ -197,7 +201,7 @@ test('a section that got no answer at all says so after 20 s', async () => {
   for (const type of ['tabular', 'card']) {
     const section = await open(type);
     vi.advanceTimersByTime(20_000);
-    expect([isShown('.outdatedNotice button'), isShown('.loadingIndicator')]).toEqual([true, false]);
+    expect([isShown('.notLive button'), isShown('.loadingIndicator')]).toEqual([true, false]);
     sections.remove(section);
     section.destroy();
   }

@@ -350,13 +350,14 @@ describe('on a running plant', () => {
   test('samples that stop coming are told, and asked for again', () => {
     const { trend, silence } = openTrend();
     vi.advanceTimersByTime(MINUTE);
-    expect(trend.outdatedText()).toBe('');
+    const { status, age } = trend.outdatedNotice;
+    expect(status()).toBe('');
     silence.next();
     vi.advanceTimersByTime(30_000);
-    expect(trend.outdatedText()).toMatch(/^Not live. Last updated .*14:01:00/);
+    expect([status(), age()]).toEqual(['Not live', 'Last updated 30 seconds ago']);
     trend.reload();
     vi.advanceTimersByTime(100);
-    expect(trend.outdatedText()).toBe('');
+    expect(status()).toBe('');
     expect(trend.Date).toBe(oleDate(NOON + 1.5 * MINUTE));
   });
 

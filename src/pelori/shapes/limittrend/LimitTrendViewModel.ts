@@ -8,7 +8,7 @@ import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { log } from '#pelori/page/log.ts';
 import { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
-import { outdatedText } from '#pelori/sections/outdatedText.ts';
+import { OutdatedNotice } from '#pelori/sections/OutdatedNotice.ts';
 import type { PointHistorySubscription } from '#services/entities/PointHistorySubscription.ts';
 import type { PointReference } from '#services/entities/PointReference.ts';
 import type { ProcessedPointValue } from '#services/entities/ProcessedPointValue.ts';
@@ -65,7 +65,7 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
 
   /** Whether the server no longer extends what the trend shows. */
   readonly isOutdated = ko.observable(false);
-  readonly outdatedText = ko.pureComputed(() => (this.isOutdated() ? outdatedText(this.lastUpdateTime) : ''));
+  readonly outdatedNotice = new OutdatedNotice(this.isOutdated, () => this.lastUpdateTime);
   private lastUpdateTime: number | null = null;
   private watchTimer: ReturnType<typeof setInterval> | undefined;
 
