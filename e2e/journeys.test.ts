@@ -134,3 +134,30 @@ test('an operator finds an asset by keys, and keeps a list of equipment', async 
   await title('Assets');
   await offered().toEqual(['Select a List', 'My Day', 'My Week']);
 });
+
+test('thirty looks at a trend leave nothing behind', async () => {
+  await page.goto(`${server.url}/station/point/Well01`);
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Performance.enable');
+  const count = async () => {
+    await devTools.send('HeapProfiler.collectGarbage');
+    const { metrics } = await devTools.send('Performance.getMetrics');
+    const read = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? Number.NaN;
+    return { nodes: read('Nodes'), listeners: read('JSEventListeners') };
+  };
+  const look = async () => {
+    await page.getByRole('button', { name: 'Trend' }).click();
+    await page.getByText('1 hour period').waitFor();
+    const open = await count();
+    await page.getByRole('button', { name: 'Detail' }).click();
+    await page.getByText('1 hour period').waitFor({ state: 'detached' });
+    return open;
+  };
+
+  const { nodes, listeners } = await look();
+  for (let looks = 1; looks < 30; looks++) await look();
+  const left = await count();
+  // The browser itself may hold the last one.
+  expect(left.nodes).toBeLessThan(nodes + 100);
+  expect(left.listeners).toBeLessThan(listeners + 20);
+});

@@ -46,6 +46,7 @@ export function createTrend(
   document.body.append(place);
   const trend = document.createElement('plugin-probe') as TrendProbe;
   place.append(trend);
+  trend.initialize();
   const { axes, traces } = trend.model;
   axes.xAxis.visible = false;
   axes.yAxis.visible = false;

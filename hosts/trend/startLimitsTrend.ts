@@ -44,6 +44,7 @@ export async function startLimitsTrend(options: TrendOptions = {}): Promise<Star
   prepare?.(plant);
   plant.attach(trend);
   place.append(trend);
+  trend.initialize();
   await new Promise<void>((resolve) => {
     trend.limitsTrendDataModel.addSignalListener('firstDataRendered', () => resolve());
   });

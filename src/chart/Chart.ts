@@ -149,6 +149,7 @@ export class Chart extends ChartSurface {
   // Drawing
 
   override resize(width: number, height: number): void {
+    if (this.isDestroyed) return;
     this.width = width;
     this.height = height;
     this.fitCanvases();
@@ -192,6 +193,7 @@ export class Chart extends ChartSurface {
 
   /** A redraw that a plugin asks for in the middle of one waits for its end. */
   private drawOnce(draw: () => void): void {
+    if (this.isDestroyed) return;
     if (this.isDrawing) {
       this.isRedrawDue = true;
       return;

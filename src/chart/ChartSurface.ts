@@ -13,6 +13,8 @@ export abstract class ChartSurface {
   interactiveCanvas!: HTMLCanvasElement;
   interactiveContext!: CanvasRenderingContext2D;
   mouseEventElement!: HTMLElement;
+  /** Whoever still holds the chart may go on telling it things; it draws and measures nothing any more. */
+  protected isDestroyed = false;
   private listeners: { target: EventTarget; type: string; listener: EventListener }[] = [];
   private endPixelRatioWatch = () => {};
 
@@ -27,6 +29,7 @@ export abstract class ChartSurface {
   abstract resize(width: number, height: number): void;
 
   destroy(): void {
+    this.isDestroyed = true;
     this.endPixelRatioWatch();
     for (const { target, type, listener } of this.listeners) target.removeEventListener(type, listener);
     this.listeners = [];

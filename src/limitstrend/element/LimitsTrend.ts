@@ -31,12 +31,13 @@ export class LimitsTrend extends Trend {
   declare protected _dataModel: LimitsTrendDataModel;
   declare protected _viewModels: LimitsTrendViewModelSet;
   declare protected _trazelsPlugins: LimitsTrendPluginSet;
-  private createdAt = 0;
+  private createdAt!: number;
   private dataObjectHelper!: LimitsTrendDataObjectHelper;
   private customProperties!: LimitsTrendCustomProperties;
   private plotters!: TrazelsLimitsTrendPlotters;
-  private isPasteThrottled = false;
-  private readonly onWheel = (event: WheelEvent) => keepPageInPlace(event);
+  private isPasteThrottled!: boolean;
+  /** Each trend has its own, or one that goes would take it from the others. */
+  private onWheel!: (event: WheelEvent) => void;
 
   static override register(logger: LimitsTrendLogger, localisation: SorvikTsLocalisation): void {
     LimitsTrend.logger = logger;
@@ -67,6 +68,7 @@ export class LimitsTrend extends Trend {
     const { logger } = LimitsTrend;
     const { limitsTrendDataModel: dataModel, limitsTrendElement: element } = this;
     this.isPasteThrottled = false;
+    this.onWheel = (event) => keepPageInPlace(event);
     element.classList.add('zk-limits-trend');
     if (SorvikUtils.onOTP()) {
       for (const { classList } of [element, document.body]) classList.add('touch-panel');
@@ -98,7 +100,6 @@ export class LimitsTrend extends Trend {
   override dispose(): void {
     document.body.removeEventListener('wheel', this.onWheel);
     this.dataObjectHelper.dispose();
-    for (const viewModel of Object.values(this._viewModels) as { dispose?(): void }[]) viewModel.dispose?.();
     super.dispose();
   }
 

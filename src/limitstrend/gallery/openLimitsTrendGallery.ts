@@ -108,6 +108,7 @@ function show(ground: HTMLElement, specimen: Specimen): void {
   plant.attach(trend);
   figure.append(trend, words);
   ground.append(figure);
+  trend.initialize();
 
   const { limitsTrendDataModel: model } = trend;
   model.addSignalListener('configurationDataReceived', () => {

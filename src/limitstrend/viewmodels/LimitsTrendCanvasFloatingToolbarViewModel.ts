@@ -1,4 +1,3 @@
-import ko from 'knockout';
 import { SorvikUtils } from '#core/utils/SorvikUtils.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import type { TrazelsCanvasFloatingToolbarPlugin } from '#trend/plugins/TrazelsCanvasFloatingToolbarPlugin.ts';
@@ -6,8 +5,6 @@ import { CanvasFloatingToolbarViewModel } from '#trend/viewmodels/CanvasFloating
 
 /** The toolbar that floats over the plot: back from a zoom, and back from a selected plot. */
 export class LimitsTrendCanvasFloatingToolbarViewModel extends CanvasFloatingToolbarViewModel {
-  readonly exitDetailViewVisible = ko.observable(false);
-  readonly inTouchPanel = ko.observable(false);
   declare protected readonly _dataModel: LimitsTrendDataModel;
 
   override initialize(plugin: TrazelsCanvasFloatingToolbarPlugin): void {
@@ -24,7 +21,7 @@ export class LimitsTrendCanvasFloatingToolbarViewModel extends CanvasFloatingToo
     this.exitDetailViewVisible(this._dataModel.limitsTrendTraces.anyTraceSelected);
   }
 
-  exitDetailView(): void {
+  override exitDetailView(): void {
     this._dataModel.limitsTrendTraces.clearSelection();
   }
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ChartDataRows } from '#chart/DataTable.ts';
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import { LoggerDouble } from '#hosts/trend/LoggerDouble.ts';
+import limitsTrendToolbar from '#limitstrend/templates/floatingtoolbar.html?raw';
 import type { TrazelExtended } from '#trend/extras/TrazelExtended.ts';
 import type { DataModel } from '#trend/models/DataModel.ts';
 import { YAxisMode } from '#trend/models/YAxisMode.ts';
@@ -47,8 +48,8 @@ afterEach(() => {
 
 function createTrend(width = 600, height = 300, traces = 1): TrendProbe {
   place.style.cssText = `width: ${width}px; height: ${height}px`;
-  const trend = document.createElement('trend-probe') as TrendProbe;
-  place.append(trend);
+  place.insertAdjacentHTML('beforeend', '<trend-probe></trend-probe>');
+  const trend = place.lastElementChild as TrendProbe;
   for (let id = 0; id < traces; id++) trend.model.traces.add(id);
   return trend;
 }
@@ -98,17 +99,15 @@ test('starts as soon as it is in the page and fills its place', async () => {
   await vi.waitFor(() => expect(trend.chart.width).toBe(400), 10_000);
 });
 
-test('one outside the body waits for whoever made it', () => {
-  const host = document.createElement('div');
+test('one that a script makes has its models at once and waits for the script', () => {
   const trend = document.createElement('trend-probe') as TrendProbe;
-  host.attachShadow({ mode: 'open' }).append(trend);
-  document.body.append(host);
-  expect(trend.isInitialized).toBe(false);
   expect(logger.lines).toContain('info The Trend object has to be initialized manually');
+  expect(trend.traces.addEmptyTrace()?.id).toBe(0);
+  place.append(trend);
+  expect([trend.isInitialized, trend.querySelector('canvas')]).toEqual([false, null]);
   trend.initialize();
   expect(trend.isInitialized).toBe(true);
-  trend.dispose();
-  host.remove();
+  expect(trend.querySelector('canvas')).not.toBeNull();
 });
 
 describe('axes', () => {
@@ -256,4 +255,19 @@ test('a zoomed plot offers the way back', async () => {
   expect(button.checkVisibility()).toBe(true);
   button.click();
   await vi.waitFor(() => expect(button.checkVisibility()).toBe(false), 10_000);
+});
+
+test('takes the toolbar of a limits trend that was on the page before', () => {
+  const template = document.createElement('script');
+  Object.assign(template, { type: 'text/html', id: 'floatingtoolbar', textContent: limitsTrendToolbar });
+  document.body.append(template);
+  const trend = createTrend();
+  template.remove();
+  trend.model.traceCanvas.animatedZooms = false;
+  trend.dataArray = rows(NOON, HOUR, 100);
+  trend.model.traceCanvas.zoomPerc(0.2, 0.4, 0, 0);
+  const shown = [...trend.querySelectorAll('.floating-toolbar button')].filter((button) =>
+    button.checkVisibility(),
+  );
+  expect(shown.map((button) => button.getAttribute('title'))).toEqual(['Reset zoom']);
 });

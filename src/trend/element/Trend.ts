@@ -24,16 +24,16 @@ import { ViewModelFactory } from '#trend/viewmodels/ViewModelFactory.ts';
 
 /**
  * A trend chart: `<zk-trend>`. Four factories make its parts; a derived element passes its own and overrides what the
- * chart is made of. One that is created outside the page's body is initialised by whoever made it.
+ * chart is made of. One that a script makes has its models at once; the script puts it into the page and initialises it.
  */
 export class Trend extends CustomElementBase {
   static logger: TrendLogger;
   static localisation: SorvikTsLocalisation;
   static eventSourcePromise: Promise<TrendEventSource> | null = null;
 
-  protected _initialized = false;
-  protected _trendObject: TrazelExtended | null = null;
-  protected _trendDiv: HTMLElement | null = null;
+  protected _initialized!: boolean;
+  protected _trendObject!: TrazelExtended | null;
+  protected _trendDiv!: HTMLElement | null;
   protected _dataModelFactory!: DataModelFactory;
   protected _dataModel!: DataModel;
   protected _viewModelFactory!: ViewModelFactory;
@@ -62,7 +62,9 @@ export class Trend extends CustomElementBase {
     scriptInterfaceFactory?: ScriptInterfaceFactory,
   ): void {
     const { logger, localisation, eventSourcePromise } = Trend;
-    this.hostElement.classList.add('zk-trend');
+    this._initialized = false;
+    this._trendObject = null;
+    this._trendDiv = null;
     this._dataModelFactory =
       dataModelFactory ?? new DataModelFactory(logger, localisation, eventSourcePromise);
     this._dataModel = this._dataModelFactory.createDataModels();
@@ -76,8 +78,14 @@ export class Trend extends CustomElementBase {
     else trendLog(logger).info`The Trend object has to be initialized manually`;
   }
 
+  /** The page's own parser makes an element before it puts it into the body. */
+  connectedCallback(): void {
+    if (document.readyState === 'loading' && !this._initialized) this.initialize();
+  }
+
   /** Creates the chart and starts it. */
   initialize(): void {
+    this.hostElement.classList.add('zk-trend');
     this._trendDiv = this._viewModels.workspace.trazelsDiv;
     this._trendObject = new TrazelExtended(
       this._dataModel,
@@ -115,8 +123,9 @@ export class Trend extends CustomElementBase {
     this._dataModel.start();
   }
 
-  /** Whoever takes the element out of the page for good calls this, or the page keeps listening for its chart. */
+  /** Whoever takes the element out of the page for good calls this, or the page keeps it for ever. */
   dispose(): void {
+    for (const viewModel of Object.values(this._viewModels) as { dispose?(): void }[]) viewModel.dispose?.();
     this._trendObject?.destroy();
   }
 

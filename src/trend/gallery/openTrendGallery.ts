@@ -82,6 +82,7 @@ function show(ground: HTMLElement, specimen: Specimen): void {
   words.textContent = caption;
   figure.append(trend, words);
   ground.append(figure);
+  trend.initialize();
 
   const { model } = trend;
   useColors(trend, getComputedStyle(ground));

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { CustomElementBase } from './CustomElementBase.ts';
 
-test('an element is created once, when it enters the page', () => {
+test('an element is created once, at once', () => {
   const created = vi.fn();
   class Probe extends CustomElementBase {
     override createdCallback(): void {
@@ -10,14 +10,12 @@ test('an element is created once, when it enters the page', () => {
   }
   customElements.define('trend-element-probe', Probe);
   const element = document.createElement('trend-element-probe') as Probe;
-  element.setAttribute('mode', '0');
-  expect(created).not.toHaveBeenCalled();
+  expect(created.mock.calls).toEqual([[false, 'none']]);
   document.body.append(element);
   element.remove();
-  document.body.append(element);
-  expect(created.mock.calls).toEqual([[true, '0']]);
+  document.body.insertAdjacentHTML('beforeend', '<trend-element-probe mode="0"></trend-element-probe>');
+  expect(created.mock.calls.slice(1)).toEqual([[true, '0']]);
+  document.body.lastElementChild?.remove();
   element.setAttribute('mode', '');
   expect(element.getAttributeOrDefault('mode', 'none')).toBe('none');
-  expect(element.getAttributeOrDefault('missing', 'none')).toBe('none');
-  element.remove();
 });

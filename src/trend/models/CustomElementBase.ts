@@ -1,19 +1,14 @@
 /** Base of the trend's elements. */
 export class CustomElementBase extends HTMLElement {
-  #created = false;
-
-  /**
-   * A constructor may not touch its element's attributes or children yet, so an element is created when it
-   * first enters the page.
-   */
-  connectedCallback(): void {
-    if (!this.#created) {
-      this.#created = true;
-      this.createdCallback();
-    }
+  constructor() {
+    super();
+    this.createdCallback();
   }
 
-  /** Runs once for each element; derived elements build their parts here. */
+  /**
+   * Runs once for each element; derived elements build their parts here, and set their fields here too, for an
+   * initialiser would run after it. Outside the page, an element has no attributes or children yet.
+   */
   createdCallback(): void {}
 
   get hostElement(): HTMLElement {

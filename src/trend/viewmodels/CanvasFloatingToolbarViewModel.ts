@@ -9,6 +9,9 @@ import { isTranslated } from './isTranslated.ts';
 export class CanvasFloatingToolbarViewModel {
   readonly resetZoomVisible = ko.observable(false);
   readonly resetZoomText = ko.observable('');
+  /** For the template of a trend that offers more, which all trends on its page share. */
+  readonly exitDetailViewVisible = ko.observable(false);
+  readonly inTouchPanel = ko.observable(false);
   protected _plugin: TrazelsCanvasFloatingToolbarPlugin | null = null;
 
   constructor(
@@ -31,6 +34,8 @@ export class CanvasFloatingToolbarViewModel {
   setResetZoomVisible(): void {
     this.resetZoomVisible(this._dataModel.traceCanvas.isZoomed());
   }
+
+  exitDetailView(): void {}
 
   resetZoom(): void {
     this._dataModel.trazel?.resetZoom();

@@ -4,6 +4,8 @@ import type { DataModel } from '#trend/models/DataModel.ts';
 export class WorkspaceViewModel {
   protected _hostElement: HTMLElement | null = null;
   private readonly _trazelDiv = document.createElement('div');
+  /** Sees a pane that opens, too. */
+  private readonly resizes = new ResizeObserver(() => this.setTraceCanvasSize(false));
 
   constructor(protected readonly _dataModel: DataModel) {}
 
@@ -11,8 +13,12 @@ export class WorkspaceViewModel {
     this._hostElement = hostElement;
     this.initializeTrazelsDiv(hostElement);
     this.setTraceCanvasSize(false);
-    // Sees a pane that opens, too, and ends with the element.
-    new ResizeObserver(() => this.setTraceCanvasSize(false)).observe(this.container);
+    this.resizes.observe(this.container);
+  }
+
+  /** A chart out of the page is no longer measured. */
+  dispose(): void {
+    this.resizes.disconnect();
   }
 
   get hostElement(): HTMLElement | null {
