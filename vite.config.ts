@@ -71,7 +71,11 @@ export default defineConfig({
   resolve: { alias: { pelori: MODULES.pelori } },
   build: {
     target: 'es2022',
-    modulePreload: { polyfill: false },
+    modulePreload: {
+      polyfill: false,
+      // That page learns where its scripts are only when it runs: a browser would look for these in a wrong place.
+      resolveDependencies: (_, files, { hostId }) => (hostId.endsWith('sysDisplayLinks.html') ? [] : files),
+    },
     reportCompressedSize: false,
     rolldownOptions: {
       input: ENTRIES,

@@ -1,26 +1,8 @@
-import { resolve } from 'node:path';
+import { buildPage } from './buildPage.js';
 
-const PAGES = [
-  { root: 'src/primitives/gallery', folder: '' },
-  { root: 'src/trend/gallery', folder: 'trend' },
-  { root: 'src/limitstrend/gallery', folder: 'limitstrend' },
-];
-
-/** Builds the pages that show every element of the libraries. A site never gets them. */
+/** Builds the pages that show every element of the libraries. */
 export async function buildGallery() {
-  const { build } = await import('vite');
-  for (const { root, folder } of PAGES) {
-    await build({
-      configFile: false,
-      logLevel: 'warn',
-      root,
-      base: '',
-      build: {
-        outDir: resolve('node_modules/.station/gallery', folder),
-        emptyOutDir: true,
-        // A symbol can't be taken from a sheet that is part of an address.
-        assetsInlineLimit: 0,
-      },
-    });
-  }
+  await buildPage('src/primitives/gallery', 'gallery');
+  await buildPage('src/trend/gallery', 'gallery/trend');
+  await buildPage('src/limitstrend/gallery', 'gallery/limitstrend');
 }

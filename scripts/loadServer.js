@@ -1,4 +1,4 @@
-import { basename, resolve } from 'node:path';
+import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 
 const FOLDER = 'node_modules/.station';
@@ -15,11 +15,14 @@ export async function loadServer() {
   await Promise.all([
     bundle({ ssr: 'hosts/server/StationServer.ts' }),
     // A plain script runs before the modules of the page that it is put into.
-    ...['hosts/mobile/mobileApp.ts', 'hosts/station/touchPanel.ts'].map((entry) =>
-      bundle({
-        lib: { entry, formats: ['iife'], name: 'host', fileName: () => `${basename(entry, '.ts')}.js` },
-      }),
-    ),
+    bundle({
+      lib: {
+        entry: 'hosts/mobile/mobileApp.ts',
+        formats: ['iife'],
+        name: 'host',
+        fileName: () => 'mobileApp.js',
+      },
+    }),
   ]);
   const { StationServer } = await import(pathToFileURL(resolve(FOLDER, 'StationServer.js')).href);
   return StationServer;

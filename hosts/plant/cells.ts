@@ -8,13 +8,24 @@ export interface Cell {
   source?: Record<string, unknown>;
   format?: object;
   command?: object;
+  behavior?: object;
 }
+
+/** What the operator station opens for a value. */
+const TREND_POPUP = {
+  enablePopup: true,
+  popupDisplayFile: 'sysEquipment?kyvequippoint={%point%}&view=trend',
+};
+const FACEPLATE = { enableFaceplate: true };
 
 /** The cell that the simulated plant makes, with the value and the alarm that the point has now. */
 export function liveCell(plant: Plant, column: Column, point: Point): Cell {
   const cell: Cell = column.dataProvider.data(point, 0);
   const parameter = plant.shownBy(point.name, column);
-  if (parameter) return { ...cell, source: { ...cell.source, ...sourceOf(parameter, plant.now()) } };
+  if (parameter) {
+    const behavior = parameter.name === 'PV' ? TREND_POPUP : FACEPLATE;
+    return { ...cell, behavior, source: { ...cell.source, ...sourceOf(parameter, plant.now()) } };
+  }
   if (column.parameters.elementType !== 'alarmicon') return cell;
   return { ...cell, source: { ...cell.source, mostImportantAlarm: plant.notifications.alarmOf(point.name) } };
 }

@@ -9,7 +9,7 @@ import type { MessageBus } from '#services/services/MessageBus.ts';
 import { AnyUtils } from '#services/utils/AnyUtils.ts';
 import { SessionStatus, TokenStatus, UserStatus } from '#services/wire/generated/Lumeo.js';
 import { MessageBusServer, type ReceivedCapsule } from './MessageBusServer.ts';
-import { fileOf, hostedPageAddress, sendFile } from './pageFiles.ts';
+import { fileOf, redirectionOf, sendFile } from './pageFiles.ts';
 import { type Answer, readableRequest, type Script, scriptedAnswer } from './Script.ts';
 import { Session } from './Session.ts';
 
@@ -153,8 +153,8 @@ export class StationServer {
     if (pathname === '/' || pathname === '/station') {
       return void response.writeHead(302, { Location: '/station/' }).end();
     }
-    const hostedPage = hostedPageAddress(pathname);
-    if (hostedPage) return void response.writeHead(302, { Location: hostedPage + search }).end();
+    const redirection = redirectionOf(pathname);
+    if (redirection) return void response.writeHead(302, { Location: redirection + search }).end();
     const session = pathname.startsWith('/station/auth/') && this.session.answer(pathname.slice(14));
     if (session) return send(response, session.status, session.body);
     const file = fileOf(pathname, this.dist);

@@ -1,20 +1,29 @@
 import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { basename, extname, normalize, resolve, sep } from 'node:path';
+import { basename, extname, resolve, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { gzip } from 'node:zlib';
 
 const DIST_ADDRESS = '/station/sorvik-pelori/dist/';
 const EQUIPMENT_PAGE = 'displays/sysEquipment.html';
-/** Pages that need more than a browser around them, by their short addresses, and the scripts that play their hosts. */
-const HOSTED_PAGES: Readonly<Record<string, { page: string; host: string }>> = {
-  '/station/mobile': { page: 'displays/sysEquipmentMobile.html', host: '/station/mobileApp.js' },
-  '/station/displaylinks': { page: 'displays/sysDisplayLinks.html', host: '/station/touchPanel.js' },
-};
-const HOSTS = Object.values(HOSTED_PAGES).map(({ host }) => host);
+const MOBILE_PAGE = 'displays/sysEquipmentMobile.html';
+const MOBILE_APP = '/station/mobileApp.js';
+/** What `npm start` builds besides the displays. */
+const TOOLS = resolve('node_modules/.station');
 /** The page that shows every element of the library, for whoever works on them. */
 const GALLERY_ADDRESS = '/station/gallery/';
-const GALLERY = resolve('node_modules/.station/gallery');
+/** An operator station around the displays, which it finds below its own address, whatever their letter case. */
+const CONSOLE_ADDRESS = '/station/console/';
+const STATION_PAGES: Readonly<Record<string, string>> = {
+  'sysequipment.htm': EQUIPMENT_PAGE,
+  'sysdisplaylinks.htm': 'displays/sysDisplayLinks.html',
+};
+/** Short addresses, and where they lead. */
+const REDIRECTIONS: Readonly<Record<string, string>> = {
+  '/station/mobile': DIST_ADDRESS + MOBILE_PAGE,
+  '/station/console': CONSOLE_ADDRESS,
+  '/station/displaylinks': `${CONSOLE_ADDRESS}?touchpanel`,
+};
 
 const TYPES: Readonly<Record<string, string>> = {
   '.css': 'text/css; charset=utf-8',
@@ -32,18 +41,35 @@ const COMPRESSED = new Set(['.ico', '.png', '.woff2']);
 /** What has the hash of its content in its name never changes. */
 const HASHED = /-[\w-]{8}\.\w+$/;
 
-/** Where a hosted page lies: it finds its files from there. */
-export function hostedPageAddress(path: string): string | null {
-  const hosted = HOSTED_PAGES[path];
-  return hosted ? DIST_ADDRESS + hosted.page : null;
+/** Where a short address leads. */
+export function redirectionOf(path: string): string | undefined {
+  return REDIRECTIONS[path];
 }
 
 /** The file of a build behind an address: the equipment page answers for every point. */
 export function fileOf(path: string, dist: string): string | null {
   if (path === '/station/' || path.startsWith('/station/point/')) return resolve(dist, EQUIPMENT_PAGE);
-  if (HOSTS.includes(path)) return resolve('node_modules/.station', basename(path));
-  if (path === GALLERY_ADDRESS) return resolve(GALLERY, 'index.html');
-  return fileBelow(path, DIST_ADDRESS, resolve(dist)) ?? fileBelow(path, GALLERY_ADDRESS, GALLERY);
+  if (path === MOBILE_APP) return resolve(TOOLS, basename(path));
+  const stationPage = stationPageOf(path);
+  if (stationPage) return resolve(dist, stationPage);
+  if (path === GALLERY_ADDRESS || path === CONSOLE_ADDRESS) {
+    return resolve(TOOLS, basename(path), 'index.html');
+  }
+  return (
+    fileBelow(path, DIST_ADDRESS, resolve(dist)) ??
+    fileBelow(path, GALLERY_ADDRESS, resolve(TOOLS, 'gallery')) ??
+    fileBelow(path, CONSOLE_ADDRESS, resolve(TOOLS, 'console'))
+  );
+}
+
+function stationPageOf(path: string): string | undefined {
+  return path.startsWith(CONSOLE_ADDRESS) ? STATION_PAGES[basename(path).toLowerCase()] : undefined;
+}
+
+/** What gives a page its host, before any script of its own runs. */
+function hostScriptOf(path: string): string {
+  if (path === DIST_ADDRESS + MOBILE_PAGE) return `<script src="${MOBILE_APP}"></script>`;
+  return stationPageOf(path) ? '<script>parent.station?.enter(window)</script>' : '';
 }
 
 function fileBelow(path: string, address: string, folder: string): string | null {
@@ -58,8 +84,8 @@ export async function sendFile(
   response: ServerResponse,
 ): Promise<void> {
   let content: Buffer | string = await readFile(file);
-  const hosted = Object.values(HOSTED_PAGES).find(({ page }) => file.endsWith(normalize(page)));
-  if (hosted) content = String(content).replace('<head>', `<head><script src="${hosted.host}"></script>`);
+  const hostScript = hostScriptOf(new URL(request.url ?? '/', 'http://localhost').pathname);
+  if (hostScript) content = String(content).replace('<head>', `<head>${hostScript}`);
   const kind = extname(file);
   const compress = !COMPRESSED.has(kind) && /\bgzip\b/.test(String(request.headers['accept-encoding']));
   response.writeHead(200, {

@@ -8,23 +8,29 @@ export interface RelayedRequest {
   reqno: number;
 }
 
-/** The station's relay to the server. It keeps what a page sends; the test gives every reply. */
+/**
+ * The station's relay to the server. It keeps what a page sends; whoever stands behind it gives every reply. Each
+ * library of a page has a receiver of its own, and all of them hear every reply.
+ */
 export class RelayDouble {
   readonly requests: RelayedRequest[] = [];
   /** The lowest index of the safe arrays that carry the replies. */
   lowestIndex = 0;
 
-  private receive: ((message: SafeArray) => void) | undefined;
+  private readonly receivers: ((message: SafeArray) => void)[] = [];
+
+  constructor(private readonly onRequest: (request: RelayedRequest) => void = () => {}) {}
 
   readonly registerRecv = (receive: (message: SafeArray) => void): void => {
-    this.receive = receive;
+    this.receivers.push(receive);
   };
 
   readonly send = (message: SafeArray): number => {
     const { topic, payload } = Capsule.decode(Uint8Array.from(safeArrayItems(message) as number[]));
-    const reqno = this.requests.length + 1;
-    this.requests.push({ topic, payload, reqno });
-    return reqno;
+    const request = { topic, payload, reqno: this.requests.length + 1 };
+    this.requests.push(request);
+    this.onRequest(request);
+    return request.reqno;
   };
 
   /** Answers a request, the latest one if none is named. */
@@ -34,6 +40,6 @@ export class RelayDouble {
 
   /** Hands the page any bytes. */
   deliver(bytes: Uint8Array): void {
-    this.receive?.(safeArray([...bytes], this.lowestIndex));
+    for (const receive of this.receivers) receive(safeArray([...bytes], this.lowestIndex));
   }
 }

@@ -16,3 +16,12 @@ export function safeArrayItems(array: SafeArray): unknown[] {
   const lowest = array.lbound(1);
   return Array.from({ length: array.ubound(1) - lowest + 1 }, (_, index) => array.getItem(lowest + index));
 }
+
+/** The host's dictionary object, the only way for a page to make a safe array. */
+export function scriptingDictionary(): { Add(key: unknown, value: unknown): void; Items(): SafeArray } {
+  const items = new Map<unknown, unknown>();
+  return {
+    Add: (key, value) => void items.set(key, value),
+    Items: () => safeArray([...items.values()]),
+  };
+}

@@ -1,12 +1,9 @@
-import type { DirectDataSource, StationHost, StationLogger } from '#core/interop/StationHost.ts';
+import type { StationHost, StationLogger } from '#core/interop/StationHost.ts';
+import { ApplicationDouble } from './ApplicationDouble.ts';
+import { DataSourceDouble } from './DataSourceDouble.ts';
 import { HostDictionaryDouble } from './HostDictionaryDouble.ts';
 import { type HostCall, recordHost } from './HostRecorder.ts';
 import { RelayDouble } from './RelayDouble.ts';
-import { safeArray, safeArrayItems } from './SafeArrayDouble.ts';
-
-interface DataSourceCallback {
-  UpdateList(objectIds: unknown, properties: unknown, values: unknown): unknown;
-}
 
 /**
  * The operator station as a page sees it. Everything a page asks is in `calls`; a test changes what the station
@@ -16,6 +13,9 @@ export class StationDouble {
   readonly calls: HostCall[] = [];
   readonly applicationDictionary = new HostDictionaryDouble();
   readonly stationDictionary = new HostDictionaryDouble();
+  readonly dataSource = new DataSourceDouble();
+  /** The road of the station's libraries to the server. */
+  readonly relay = new RelayDouble();
   /** Translations by string id. */
   readonly strings: Record<string, string> = {};
   /** Framework settings by key. */
@@ -26,12 +26,6 @@ export class StationDouble {
   readonly statusFields: Record<number, number> = {};
   /** The highest level that the station's log configuration lets through. */
   logFilter = 100;
-  /** The lowest index of the safe arrays that the station hands out. */
-  lowestIndex = 0;
-  /** The points that the page subscribes to with the direct data source, by object id. */
-  readonly subscriptions = new Map<number, string>();
-  /** The callback that the page registered with the direct data source. */
-  dataCallback: DataSourceCallback | undefined;
   /** The station's log service; what a page asks of it is in `calls` under "log". */
   readonly log: StationLogger = {
     MessagePassesFilter: (_, level) => level <= this.logFilter,
@@ -39,41 +33,21 @@ export class StationDouble {
     LogMessage: () => {},
     LogMessageFunctional: () => {},
   };
-  /** The road of the station's libraries to the server. */
-  readonly relay = new RelayDouble();
   readonly host: StationHost;
 
   private readonly previous = Object.getOwnPropertyDescriptor(globalThis, 'external');
-  private lastObjectId = 0;
 
   constructor() {
     const dialog = { show: () => true };
     this.host = {
-      application: {
-        Dictionary: this.applicationDictionary,
-        environment: 0,
-        WindowMode: 0,
-        ColorTheme: 1,
-        IsOnTouchPanel: false,
-        MessageZoneText: '',
-        TemporaryMessageZoneText: '',
-        calloutresponse: 'Y',
-        currentpage: '',
-        ExecuteOperatorCommand: () => true,
-        RequestTask: () => true,
-        showCallout: () => true,
-        InvokeMessages: () => true,
-        InvokeProcedureExplorer: () => true,
-        CreateWhitelistedObject: (programId) =>
-          programId === 'Scripting.Dictionary' ? scriptingDictionary() : { programId },
-      },
+      application: new ApplicationDouble(this.applicationDictionary),
       status: {
         ClusterServerName: 'SERVERA',
         IsTelvane: false,
         FieldState: (bit) => this.statusFields[bit] ?? 0,
       },
       parent: {
-        SimpleDataSource: this.dataSource(),
+        SimpleDataSource: this.dataSource,
         Dictionary: this.stationDictionary,
         TouchPanel: {
           DisplayLinks: { DisplayLinkGroups: '[]', GetDisplayLinkDefinitionForOtpDisplay: () => '{}' },
@@ -128,55 +102,4 @@ export class StationDouble {
   argumentsOf(member: string): unknown[][] {
     return this.calls.flatMap((call) => (call.member === member && call.args ? [call.args] : []));
   }
-
-  /** Pushes values to the registered page: one [object id, property id, value] for each change. */
-  updateData(
-    changes: [objectId: number, propertyId: number, value: unknown][],
-    lowest = this.lowestIndex,
-  ): void {
-    const column = (index: number) =>
-      safeArray(
-        changes.map((change) => change[index]),
-        lowest,
-      );
-    this.dataCallback?.UpdateList(column(0), column(1), column(2));
-  }
-
-  private dataSource(): DirectDataSource {
-    return {
-      StationNumber: 1,
-      Register: (callback) => {
-        this.dataCallback = callback;
-        return 1;
-      },
-      UnRegister: () => {
-        this.dataCallback = undefined;
-      },
-      Subscribe: (_, subscription) => this.subscribe(subscription),
-      SubscribeList: (_, subscriptions) =>
-        safeArray(
-          safeArrayItems(subscriptions).map((subscription) => this.subscribe(String(subscription))),
-          this.lowestIndex,
-        ),
-      Unsubscribe: (_, id) => this.subscriptions.delete(id),
-      UnsubscribeList: (_, ids) => {
-        for (const id of safeArrayItems(ids)) this.subscriptions.delete(Number(id));
-        return true;
-      },
-    };
-  }
-
-  /** The subscription names its point in its third part, before the parameter. */
-  private subscribe(subscription: string): number {
-    this.subscriptions.set(++this.lastObjectId, subscription.split(';')[2]?.split(',')[0] ?? '');
-    return this.lastObjectId;
-  }
-}
-
-function scriptingDictionary() {
-  const items = new Map<unknown, unknown>();
-  return {
-    Add: (key: unknown, value: unknown) => void items.set(key, value),
-    Items: () => safeArray([...items.values()]),
-  };
 }

@@ -6,12 +6,10 @@ const display = (Title: string, Url: string, AllowOtp = true) => ({
   AllowOtp,
 });
 
-const equipment = (Title: string, point: string) => display(Title, `/station/point/${point}`);
+const equipment = (Title: string, point: string) => display(Title, `sysEquipment.htm?kyvequippoint=${point}`);
 
 const wells = Array.from({ length: 9 }, (_, index) => equipment(`Well ${index + 1}`, `Well0${index + 1}`));
-const caps = Array.from({ length: 6 }, (_, index) =>
-  equipment(`Oven cap ${index + 1}`, `OvenCap0${index + 1}`),
-);
+const ovens = Array.from({ length: 3 }, (_, index) => equipment(`Oven ${index}`, `OvenCap0${index}`));
 
 /** The display links of a small plant. */
 export const displayLinks = {
@@ -28,16 +26,21 @@ export const displayLinks = {
   AssetLinks: [
     {
       Title: 'Oil and Gas',
-      AssociatedDisplay: '/station/point/$OIL',
+      AssociatedDisplay: 'sysEquipment.htm?kyvequippoint=$OIL',
       AlarmGroup: 'Oil_almgrp',
       DisplayLinks: [...wells, equipment('PUMP-WG030-SUP001', 'pumpwg030sup001')],
     },
     {
       Title: 'Calvessa',
-      AssociatedDisplay: '/station/point/$OVEN',
+      AssociatedDisplay: 'sysEquipment.htm?kyvequippoint=$OVEN',
       AlarmGroup: 'Oven_almgrp',
-      DisplayLinks: caps,
+      DisplayLinks: ovens,
     },
-    { Title: 'Durnaby', AssociatedDisplay: '/station/point/$METER', AlarmGroup: '', DisplayLinks: [] },
+    {
+      Title: 'Durnaby',
+      AssociatedDisplay: 'sysEquipment.htm?kyvequippoint=$METER',
+      AlarmGroup: '',
+      DisplayLinks: [],
+    },
   ],
 };

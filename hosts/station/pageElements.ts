@@ -1,6 +1,8 @@
+import type { StationPage } from '#core/utils/SorvikUtils.ts';
+
 /** The elements that the station puts into each of its pages, by id. */
-export function addStationPageElements(): {
-  page: HTMLElement;
+export function addStationPageElements(document: Document = globalThis.document): {
+  page: StationPage;
   background: HTMLElement;
   popups: HTMLElement;
 } {
@@ -9,12 +11,23 @@ export function addStationPageElements(): {
     element.id = id;
     return document.body.appendChild(element);
   };
-  return { page: add('Page'), background: add('Background'), popups: add('NVQPopupBehavior') };
+  return { page: attachStation(add('Page')), background: add('Background'), popups: add('NVQPopupBehavior') };
 }
 
-/** Raises one of the station's events on the page. */
-export function raiseStationEvent(name: string, detail?: unknown, target: EventTarget = document): void {
-  target.dispatchEvent(new CustomEvent(name, { detail }));
+/** Lets listeners attach to the station's events of an element, whose names they may write in any letter case. */
+export function attachStation(element: HTMLElement): StationPage {
+  return Object.assign(element, {
+    attachEvent: (name: string, listener: (event: Event) => void) =>
+      element.addEventListener(name.toLowerCase(), listener),
+    detachEvent: (name: string, listener: (event: Event) => void) =>
+      element.removeEventListener(name.toLowerCase(), listener),
+    UpdateSelectionContext() {},
+  }) as unknown as StationPage;
+}
+
+/** Raises one of the station's events on the page. False when the page takes over what the station was about to do. */
+export function raiseStationEvent(name: string, detail?: unknown, target: EventTarget = document): boolean {
+  return target.dispatchEvent(new CustomEvent(name, { detail, cancelable: true }));
 }
 
 /** Raises an event on one of the station's elements, which puts what it has to say into attributes of the event. */
@@ -24,5 +37,9 @@ export function raiseStationElementEvent(
   attributes: Record<string, unknown>,
 ): void {
   const getAttribute = (attribute: string) => attributes[attribute] ?? null;
-  element.dispatchEvent(Object.assign(new Event(name), { getAttribute }));
+  for (const type of new Set([name, name.toLowerCase()])) {
+    element.dispatchEvent(
+      Object.assign(new CustomEvent(type, { detail: attributes.detail }), { getAttribute }),
+    );
+  }
 }

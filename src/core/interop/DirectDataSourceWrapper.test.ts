@@ -20,7 +20,7 @@ let wrapper: DirectDataSourceWrapper;
 
 beforeEach(() => {
   station = new StationDouble();
-  station.lowestIndex = 1;
+  station.dataSource.lowestIndex = 1;
   station.install();
   Receiver.updates = [];
   wrapper = new DirectDataSourceWrapper();
@@ -35,15 +35,15 @@ function subscriptionTo(point: string, param = 'PV'): Subscription {
 }
 
 test('changes of one object come as one record, whatever the lowest index', () => {
-  station.updateData([
+  station.dataSource.update([
     [7, 0, 12.5],
     [7, 1600, 192],
     [8, 1606, 1],
     [9, 0, null],
     [10, 1602, 0],
   ]);
-  station.updateData([[8, 1606, 1]]);
-  station.updateData([]);
+  station.dataSource.update([[8, 1606, 1]]);
+  station.dataSource.update([]);
   expect(Receiver.updates).toEqual([
     {
       7: { value: { data: 12.5 }, quality: 192, rangeLow: {}, rangeHigh: {} },

@@ -49,12 +49,12 @@ test('a change of quality or range leaves the value that the element shows', () 
   const { subscription, updates } = subscriptionTo('TANK1');
   GenericDataProvider.subscribe(subscription);
   const id = Number(subscription.serverId);
-  station.updateData([
+  station.dataSource.update([
     [id, 0, 0],
     [id, 1603, 50],
   ]);
-  station.updateData([[id, 1600, 192]]);
-  station.updateData([[id, 0, 12.5]]);
+  station.dataSource.update([[id, 1600, 192]]);
+  station.dataSource.update([[id, 0, 12.5]]);
   const range = { rangeLow: {}, rangeHigh: { data: 50 } };
   expect(updates).toEqual([
     { value: { data: 0 }, ...range },
@@ -74,7 +74,7 @@ test('times arrive as times', () => {
     [id, 1600, 0],
     [id, 0, Number.NaN],
   ];
-  for (const change of changes) station.updateData([change]);
+  for (const change of changes) station.dataSource.update([change]);
   const shown = new Date(noon.getTime() + 250);
   expect(updates.map(({ value }) => value.data)).toEqual([null, shown, shown, Number.NaN]);
 });
@@ -89,7 +89,7 @@ test('a list takes one call each way; refused, ended and failing subscriptions d
   first.subscription.onDataUpdate = () => {
     throw new Error('broken element');
   };
-  station.updateData([
+  station.dataSource.update([
     [1, 0, 5],
     [7, 0, 6],
     [2, 0, 7],
@@ -103,7 +103,7 @@ test('a list takes one call each way; refused, ended and failing subscriptions d
     sent('UnsubscribeList').map(([, ids]) => safeArrayItems(ids as ReturnType<typeof safeArray>)),
   ).toEqual([[1, 2]]);
   expect(sent('Unsubscribe')).toEqual([]);
-  station.updateData([[2, 0, 8]]);
+  station.dataSource.update([[2, 0, 8]]);
   expect(last.updates).toHaveLength(1);
 });
 

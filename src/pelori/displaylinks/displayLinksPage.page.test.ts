@@ -47,7 +47,7 @@ const highlighted = () => texts('[aria-current]');
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 const opened = () => station.argumentsOf('CurrentPage').flat();
 const favourites = () => JSON.parse(station.stationDictionary.Item(KEY).Value);
-const subscribed = () => [...station.subscriptions.values()].sort();
+const subscribed = () => [...station.dataSource.subscriptions.values()].sort();
 
 /** The station brings a display up. */
 function show(display: string, query = 'dest=touchpanel'): void {
@@ -117,8 +117,8 @@ test.each([
 
 test('alarms are live on what is on screen, and on the plant', async () => {
   const alarm = (group: string, word: number) => {
-    const [id] = [...station.subscriptions].find(([, point]) => point === group) ?? [0];
-    station.updateData([
+    const [id] = [...station.dataSource.subscriptions].find(([, point]) => point === group) ?? [0];
+    station.dataSource.update([
       [id, 1600, 0x2c0],
       [id, 1634, word],
     ]);
