@@ -37,14 +37,19 @@ export class ValueAxis {
     return this.isLogarithmic ? high * (low / high) ** fraction : high + (low - high) * fraction;
   }
 
-  /** Ends that neither a window nor the options set follow the data, with a share of the height left free. */
+  /**
+   * Ends that neither a window nor the options set follow the data, with a share of the height left free. While there are
+   * none in view, the axis stays as it is.
+   */
   computeRange(extremes: readonly OpenRange[], pad: number): void {
     const [low, high] = this.valueWindow ?? this.valueRange ?? [];
     if (isNumber(low) && isNumber(high) && low !== high) {
       this.computedRange = [low, high];
       return;
     }
-    let [dataLow, dataHigh] = unite(extremes);
+    const data = unite(extremes);
+    if (!data && !isNumber(low) && !isNumber(high)) return;
+    let [dataLow, dataHigh] = data ?? [0, 1];
     const margin = pad < 0.5 ? ((dataHigh - dataLow) * pad) / (1 - 2 * pad) : 0;
     dataLow -= margin;
     dataHigh += margin;
@@ -58,10 +63,10 @@ export class ValueAxis {
   }
 }
 
-function unite(ranges: readonly OpenRange[]): Range {
+function unite(ranges: readonly OpenRange[]): Range | null {
   const lows = ranges.map(([low]) => low).filter(isNumber);
   const highs = ranges.map(([, high]) => high).filter(isNumber);
-  return lows.length > 0 && highs.length > 0 ? [Math.min(...lows), Math.max(...highs)] : [0, 1];
+  return lows.length > 0 && highs.length > 0 ? [Math.min(...lows), Math.max(...highs)] : null;
 }
 
 function isNumber(value: number | null | undefined): value is number {

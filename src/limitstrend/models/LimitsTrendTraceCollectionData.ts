@@ -343,7 +343,10 @@ export class LimitsTrendTraceCollectionData extends TraceCollectionData {
     axis.setSourceRange(record.pointYRangeLow, record.pointYRangeHigh);
     const toUnits = (end: number | null | undefined) =>
       this.unitsInPercentage ? axis.convertValueFromPercentage(end ?? null) : end;
-    axis.setYAxisScale(toUnits(record.displayYRangeLow), toUnits(record.displayYRangeHigh));
+    if (axis.setYAxisScale(toUnits(record.displayYRangeLow), toUnits(record.displayYRangeHigh))) {
+      // What a pan left would hide the new scale.
+      this.clearValueWindow([traceId]);
+    }
 
     if (trace.selected && !trace.visible) this.clearSelection();
     if (present) this.fireTraceUpdated(traceId);

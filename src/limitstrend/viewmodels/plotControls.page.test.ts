@@ -109,16 +109,17 @@ test('the scrollbar moves every zoomed scale alike, and shows where the first on
 });
 
 test('the buttons over the plot lead back from a zoom and from a selected plot', async () => {
-  const { chart, find, model } = await start();
+  const { chart, find, model, plant } = await start();
   const isShown = (title: string) => find(`.floating-toolbar [title="${title}"]`).style.display !== 'none';
   expect([isShown('Reset zoom'), isShown('Unselect trace')]).toEqual([false, false]);
-  chart.doZoomByPerc(0.2, 0.8, 0, 1);
+  chart.doZoomByPerc(0.2, 0.8, 0.25, 0.75);
   model.limitsTrendTraces.select(1);
   expect([isShown('Reset zoom'), isShown('Unselect trace')]).toEqual([true, true]);
   find('[title="Unselect trace"]').click();
   find('[title="Reset zoom"]').click();
   await vi.waitFor(() => expect(isShown('Reset zoom')).toBe(false), 10_000);
   expect([model.limitsTrendTraces.anyTraceSelected, isShown('Unselect trace')]).toEqual([false, false]);
+  expect(plant.takeCalls().filter((call) => call.includes('Range'))).toEqual([]);
 });
 
 test('the legend takes its share beside or below the chart', async () => {

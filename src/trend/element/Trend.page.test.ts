@@ -6,6 +6,7 @@ import limitsTrendToolbar from '#limitstrend/templates/floatingtoolbar.html?raw'
 import type { TrazelExtended } from '#trend/extras/TrazelExtended.ts';
 import type { DataModel } from '#trend/models/DataModel.ts';
 import { YAxisMode } from '#trend/models/YAxisMode.ts';
+import type { TraceScriptInterface } from '#trend/script/TraceScriptInterface.ts';
 import type { TrendViewModelSet } from '#trend/viewmodels/TrendViewModelSet.ts';
 import { Trend } from './Trend.ts';
 import '#trend/styles/trend.css';
@@ -108,6 +109,16 @@ test('one that a script makes has its models at once and waits for the script', 
   trend.initialize();
   expect(trend.isInitialized).toBe(true);
   expect(trend.querySelector('canvas')).not.toBeNull();
+});
+
+test('a scale that a script gives a trace is drawn at once', () => {
+  const trend = createTrend();
+  trend.dataArray = rows(NOON, HOUR, 2.5);
+  const trace = trend.traces.trace('0') as TraceScriptInterface;
+  trace.setYAxisScale([0, 400]);
+  expect(textsOf(trend, 'y')).toEqual(['0', '100', '200', '300', '400']);
+  trace.continuousAutoScale = true;
+  expect(textsOf(trend, 'y').at(-1)).toBe('2.5');
 });
 
 describe('axes', () => {

@@ -46,6 +46,10 @@ test('tells the models which ranges it shows', () => {
   expect(first?.yAxisInfo.getVisibleDataRange()).toEqual([0, 10]);
   model.traces.autoScale();
   expect(second?.yAxisInfo.getYAxisScale()).toEqual([50, 70]);
+  // Out of sight, it has no data to follow.
+  Object.assign(second ?? {}, { visible: false });
+  expect(second?.yAxisInfo.getYAxisScale()).toEqual([50, 70]);
+  Object.assign(second ?? {}, { visible: true });
 
   model.axes.yAxisMode = YAxisMode.Single;
   model.traces.autoScale();
@@ -258,6 +262,28 @@ test.each([true, false])('returns from a zoom, animated: %s', async (animated) =
   ]);
   expect([zooms.length, chart.isZoomed(), model.traceCanvas.zooming]).toEqual([2, false, false]);
   expect(inkAt(chart.canvas, 100)?.to).toBeGreaterThan(45);
+});
+
+test.each([
+  { name: 'after a pan', before: ['pan'], after: [] },
+  { name: 'after a zoom', before: ['zoom', 'reset'], after: [] },
+  { name: 'during a zoom', before: ['zoom'], after: [] },
+  { name: 'and after a zoom that was there before it', before: ['zoom'], after: ['reset'] },
+] as const)('another quantity has its own scale $name', async ({ before, after }) => {
+  const { model, chart } = drawZoomable(true);
+  const { traceCanvas, traces } = model;
+  const steps = {
+    pan: () => chart.zoomY(chart.yRanges),
+    zoom: () => traceCanvas.zoomPerc(0, 1, 0.25, 0.5),
+    reset: () => new Promise<void>((resolve) => traceCanvas.resetZoom(resolve)),
+  };
+  for (const step of before) await steps[step]();
+  const axis = traces.trace(0)?.yAxisInfo;
+  axis?.clearRanges();
+  axis?.setYAxisScale(0, 5000);
+  traces.fireTraceUpdated(0);
+  for (const step of after) await steps[step]();
+  expect(chart.yRanges[0]).toEqual([0, 5000]);
 });
 
 test('a zoom that takes over from a reset keeps its mark and reports alone', async () => {

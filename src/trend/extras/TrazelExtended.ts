@@ -48,6 +48,8 @@ export class TrazelExtended extends Chart implements TrendChart {
   private _redrawsSuspended = false;
   private _isPanning = false;
   private _isZooming = false;
+  /** A reset is on its way back to the axes' own scales. */
+  private isResettingValues = false;
 
   constructor(
     private readonly _dataModel: DataModel,
@@ -251,6 +253,11 @@ export class TrazelExtended extends Chart implements TrendChart {
     return zooming;
   }
 
+  /** The ranges that a reset passes through are still a zoom's. */
+  override isZoomed(axis?: ChartAxis | null): boolean {
+    return super.isZoomed(axis) || (axis !== 'x' && this.isResettingValues);
+  }
+
   /** Without an axis: along either. */
   isPanned(axis?: ChartAxis | null): boolean {
     if (axis == null) return this.panned_x_ || this.panned_y_;
@@ -285,9 +292,11 @@ export class TrazelExtended extends Chart implements TrendChart {
     }
 
     traceCanvas.zooming = true;
+    this.isResettingValues = isYZoomed;
     const y = isYZoomed ? this.defaultValueRanges() : null;
     const x = isXZoomed ? (target ?? this.dataRange) : null;
     this.animateZoom({ x: this.xRange, y: this.yRanges }, { x, y }, (isReplaced) => {
+      this.isResettingValues = false;
       if (!isReplaced) {
         // The models' window may have moved on in the meantime.
         const latest = isXZoomed ? this.defaultDateWindow() : this.dateWindow;
@@ -297,6 +306,9 @@ export class TrazelExtended extends Chart implements TrendChart {
         }
         traceCanvas.fireZoomed(this.dateWindow, this.yRanges);
         traceCanvas.zooming = false;
+        // From now on the axes follow their traces again.
+        this.deleteValueWindow();
+        this.updateOptions(this._dataModel.axes.trazelOptions);
       }
       callback?.();
     });

@@ -8,12 +8,14 @@ const { Auto, Custom } = ScaleMode;
 
 let notices: unknown[][];
 let zoomed: boolean;
+let drops: number;
 let logger: LoggerDouble;
 let axis: TraceAxisData;
 
 beforeEach(() => {
   notices = [];
   zoomed = false;
+  drops = 0;
   logger = new LoggerDouble();
   axis = new TraceAxisData(
     {
@@ -22,6 +24,9 @@ beforeEach(() => {
       isZooming: () => false,
       fireScaleChanged: (min, max) => notices.push(['scale', min, max]),
       notifyScaleModeChanged: (mode) => notices.push(['mode', mode]),
+      dropValueWindow: () => {
+        drops++;
+      },
     },
     logger,
   );
@@ -130,6 +135,7 @@ describe('setting the scale', () => {
     expect(axis.isCleared()).toBe(true);
     expect(axis.getSourceRange()).toEqual([null, null]);
     expect(notices).toEqual([['mode', Custom]]);
+    expect(drops).toBe(1);
     axis.setDefaultVisibleRange(1, null);
     axis.setYAxisScaleFromTrazels(3, 9);
     expect(axis.getYAxisScale()).toEqual([3, 9]);

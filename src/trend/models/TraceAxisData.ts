@@ -13,6 +13,8 @@ export interface TraceAxisOwner {
   isZooming(): boolean;
   fireScaleChanged(min: Bound, max: Bound): void;
   notifyScaleModeChanged(scaleMode: ScaleMode): void;
+  /** Makes the chart forget the view that a zoom or a pan gave the axis. */
+  dropValueWindow(): void;
 }
 
 /** Part of a range's span that stays free above and below a trace in its strip. */
@@ -169,7 +171,9 @@ export class TraceAxisData implements IPersistConfiguration {
   /** Two bounds that are not numbers only end the automatic scale. Returns whether anything changed. */
   setYAxisScale(min: Bound, max: Bound, userChange = true): boolean {
     const moved = this.setCurrentVisibleRange(min, max);
-    if (moved && !this.owner.isZoomed('y') && !this.owner.isZooming()) {
+    // The first scale of a new quantity is the one to return to, also from a zoom that was there before it.
+    const isFirst = !isComplete(this.defaultVisibleRange);
+    if (moved && (isFirst || (!this.owner.isZoomed('y') && !this.owner.isZooming()))) {
       this.setDefaultVisibleRange(min, max);
     }
     const changed = moved || (Number.isNaN(min) && Number.isNaN(max));
@@ -312,11 +316,13 @@ export class TraceAxisData implements IPersistConfiguration {
     return [range[0] - pad, range[1] + pad];
   }
 
+  /** For another quantity, which takes nothing over from the one before. */
   clearRanges(): void {
     this.sourceRange = [null, null];
     this.defaultVisibleRange = [null, null];
     this.currentVisibleRange = [null, null];
     this.visibleDataRange = [null, null];
+    this.owner.dropValueWindow();
     this.log.debug`${this.logPrefix('clearRanges')} ranges cleared`;
     this.owner.notifyScaleModeChanged(this.mode);
   }

@@ -262,6 +262,18 @@ export abstract class TraceCollectionBase extends SignalBase {
     this.announce('scaleMode', id, scaleMode);
   }
 
+  /** Without an id: of all traces. One that shares its scale with others can't drop theirs. */
+  dropValueWindow(traceId?: number): void {
+    const ids = traceId == null ? null : [traceId];
+    if (!ids || this._dataModel?.multiScale) this._dataModel?.trazel?.deleteValueWindow(ids);
+  }
+
+  /** Draws a trace on the scale that it was just given. */
+  showScale(traceId: number): void {
+    this.dropValueWindow(traceId);
+    this._dataModel?.trazel?.updateOptions(this._dataModel.axes.trazelOptions);
+  }
+
   getDefaultColorForTrace(id: number): string {
     const general = this.defaultColors?.length ? this.defaultColors[id % this.defaultColors.length] : 'grey';
     return entryOr(this.userDefaults.colors, id, general as string);
@@ -317,6 +329,7 @@ export abstract class TraceCollectionBase extends SignalBase {
         this.fireSelectionChanged();
       }
     }
+    this.dropValueWindow(traceId);
     this.slots[traceId] = null;
     if (fireEvent) {
       this.fireTraceRemoved(traceId);

@@ -110,11 +110,11 @@ describe('slots', () => {
     traces.select(1, false);
     trend.log.length = 0;
     traces.remove(0);
-    expect(trend.log).toEqual([['selection'], ['draw'], ['removed', 0], ['draw']]);
+    expect(trend.log).toEqual([['selection'], ['draw'], ['unzoom', [0]], ['removed', 0], ['draw']]);
     trend.log.length = 0;
     const trace = traces.trace(1);
     traces.remove(1, false);
-    expect(trend.log).toEqual([]);
+    expect(trend.log).toEqual([['unzoom', [1]]]);
     expect(trace?.selected).toBe(false);
   });
 

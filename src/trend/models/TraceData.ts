@@ -188,6 +188,14 @@ export class TraceData implements IPersistConfiguration {
     this._parent.notifyScaleModeChanged(scaleMode, this.id);
   }
 
+  dropValueWindow(): void {
+    this._parent.dropValueWindow(this.id);
+  }
+
+  showScale(): void {
+    this._parent.showScale(this.id);
+  }
+
   loadConfiguration(_config: unknown): void {}
 
   saveConfiguration(): Record<string, unknown> {

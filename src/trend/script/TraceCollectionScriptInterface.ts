@@ -3,6 +3,9 @@ import type { TraceData } from '#trend/models/TraceData.ts';
 import type { TrendRange } from '#trend/models/TrendChart.ts';
 import { TraceScriptInterface } from './TraceScriptInterface.ts';
 
+/** Scripts read ids from fields and attributes, too. */
+type TraceId = number | string | null;
+
 /** The traces. Each keeps its object while it exists; one that was added without a signal gets it from `addEmptyTrace`. */
 export class TraceCollectionScriptInterface {
   private readonly scriptTraces = new WeakMap<TraceData, TraceScriptInterface>();
@@ -12,20 +15,21 @@ export class TraceCollectionScriptInterface {
   }
 
   /** Gives the trace of that id, new or not; without an id, a new one. Null when there is no room for it. */
-  addEmptyTrace(id: number | null = null, fireAddedEvent = true): TraceScriptInterface | null {
+  addEmptyTrace(traceId: TraceId = null, fireAddedEvent = true): TraceScriptInterface | null {
+    const id = toNumber(traceId);
     return this.trace(id) ?? this.wrap(this.traces.add(id, fireAddedEvent) ?? this.traces.trace(id));
   }
 
-  removeTrace(id: number): boolean {
-    return this.traces.remove(id);
+  removeTrace(id: TraceId): boolean {
+    return this.traces.remove(toNumber(id) ?? -1);
   }
 
   get count(): number {
     return this.traces.count;
   }
 
-  trace(id: number | null): TraceScriptInterface | null {
-    const trace = this.traces.trace(id);
+  trace(id: TraceId): TraceScriptInterface | null {
+    const trace = this.traces.trace(toNumber(id));
     return (trace && this.scriptTraces.get(trace)) ?? null;
   }
 
@@ -44,4 +48,8 @@ export class TraceCollectionScriptInterface {
     this.scriptTraces.set(trace, scriptTrace);
     return scriptTrace;
   }
+}
+
+function toNumber(id: TraceId | undefined): number | null {
+  return id == null || id === '' ? null : Number(id);
 }

@@ -27,7 +27,7 @@ export class TraceScriptInterface extends forwarding<TraceData>()(
   }
 
   setYAxisScale([min, max]: TrendRange): void {
-    this.trace.yAxisInfo.setYAxisScale(min, max);
+    if (this.trace.yAxisInfo.setYAxisScale(min, max)) this.trace.showScale();
   }
 
   /** The scale follows the data. */
@@ -37,5 +37,6 @@ export class TraceScriptInterface extends forwarding<TraceData>()(
 
   set continuousAutoScale(isAuto: boolean) {
     this.trace.yAxisInfo.scaleMode = isAuto ? ScaleMode.Auto : ScaleMode.Custom;
+    this.trace.showScale();
   }
 }
