@@ -11,7 +11,8 @@ const DEFAULTS: ChartOptions = {
   axis: 0,
   pixelsPerLabel: 60,
   digitsAfterDecimal: 2,
-  maxNumberWidth: 6,
+  // A value of a million is read to its last digit.
+  maxNumberWidth: 9,
 };
 const TIME_AXIS: AxisOptions = { ticker: timeTicker, axisLabelFormatter: timeLabel };
 const VALUE_AXIS: AxisOptions = { ticker: numericTicker, axisLabelFormatter: numberLabel };

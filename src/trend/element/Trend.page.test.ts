@@ -228,6 +228,14 @@ describe('axes', () => {
     expect(box.scrollWidth).toBeLessThanOrEqual(box.clientWidth);
   });
 
+  test.each([1e6, 2e9])('a scale that reaches %i keeps its letters', (highest) => {
+    const trend = createTrend();
+    trend.dataArray = rows(NOON, HOUR, highest);
+    trend.model.traces.setYAxisScale(0, highest);
+    const sizes = labelsOf(trend, 'y').map((label) => getComputedStyle(label).fontSize);
+    expect(new Set(sizes)).toEqual(new Set(['13px']));
+  });
+
   test('give way where there is no room for their labels', () => {
     const trend = createTrend(600, 300);
     trend.dataArray = rows(NOON, HOUR, 100);

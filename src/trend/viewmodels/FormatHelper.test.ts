@@ -28,7 +28,7 @@ afterEach(() => {
 
 /** What the chart answers for an axis of the trend. */
 function options(own: AxisOptions = {}): AxisOptionLookup {
-  const all: AxisOptions = { pixelsPerLabel: 50, digitsAfterDecimal: 2, maxNumberWidth: 6, ...own };
+  const all: AxisOptions = { pixelsPerLabel: 50, digitsAfterDecimal: 2, maxNumberWidth: 9, ...own };
   return (name) => (all[name] ?? null) as never;
 }
 
@@ -37,7 +37,8 @@ describe('numbers', () => {
     { x: 12.5, text: '12.5' },
     { x: 123456, text: '123456' },
     { x: 0, text: '0' },
-    { x: 1_500_000, text: '1.50e+6' },
+    { x: 1_234_567.89, text: '1234567.89' },
+    { x: 1_500_000, own: { maxNumberWidth: 6 }, text: '1.50e+6' },
     { x: -0.004, text: '-4.00e-3' },
     { x: 0.4, digits: 0, text: '0' },
     { x: 0.0000001, digits: 8, text: '0.0000001' },
@@ -81,14 +82,17 @@ describe('value axis', () => {
     { name: 'a short span', range: [0.001, 0.009, 200], expected: '0.001 0.002 0.004 0.006 0.008 0.009' },
     { name: 'a tiny span', range: [0, 3e-8, 200], expected: '0 1.00e-8 2.00e-8 3.00e-8' },
     { name: 'values far from zero', range: [100, 100.01, 150], expected: '100 100.005 100.01' },
-    { name: 'large values', range: [0, 5_000_000, 200], expected: '0 2e+6 4e+6 5e+6' },
+    { name: 'a million', range: [0, 1_000_000, 150], expected: '0 500000 1000000' },
+    { name: 'large values', range: [0, 5e9, 200], expected: '0 2e+9 4e+9 5e+9' },
+    { name: 'no mixture', range: [0, 2e9, 250], expected: '0 5.0e+8 1.0e+9 1.5e+9 2.0e+9' },
     {
       name: 'large values far from zero',
-      range: [1e7, 1.003e7, 200],
-      expected: '1.000e+7 1.001e+7 1.002e+7 1.003e+7',
+      range: [1e10, 1.003e10, 200],
+      expected: '1.000e+10 1.001e+10 1.002e+10 1.003e+10',
     },
     { name: 'a reversed range', range: [100, 0, 150], expected: '100 50 0' },
     { name: 'hardly any height', range: [10.55, 10.95, 40], expected: '10.55 10.95' },
+    { name: 'no height', range: [10, 20, 0], expected: '10 20' },
     { name: 'a flat range', range: [5, 5, 100], expected: '5 5' },
   ])('$name', ({ range, expected }) => {
     expect(labels(...(range as [number, number, number])).join(' ')).toBe(expected);

@@ -291,12 +291,17 @@ export class FormatHelper implements AxisFormatter {
     traceId: TraceId,
     options: AxisOptionLookup,
   ): string[] {
-    const span = Math.abs((values[0] ?? Number.NaN) - (values.at(-1) ?? Number.NaN));
+    const [first, last] = [values[0] ?? Number.NaN, values.at(-1) ?? Number.NaN];
+    const span = Math.abs(first - last);
+    // One number with an exponent gives one to all.
+    const isLarge = Math.max(Math.abs(first), Math.abs(last)) >= 10 ** (options('maxNumberWidth') ?? 0);
+    const ofAxis: AxisOptionLookup = (name) =>
+      isLarge && name === 'maxNumberWidth' ? (0 as never) : options(name);
     return values.map((value) => {
       // Where the digits suffice for the axis, a number next to zero is zero and needs no exponent.
       const isRounded = value !== null && span >= 10 ** -digits;
       const number = isRounded ? Number(value.toFixed(digits)) : value;
-      return this.yAxisLabelFormatter(number, traceId, options, digits);
+      return this.yAxisLabelFormatter(number, traceId, ofAxis, digits);
     });
   }
 }

@@ -1,5 +1,7 @@
 /** No number has more that mean anything. */
 const MOST_DIGITS = 15;
+/** Ticks that differ further behind the decimal point are written with an exponent. */
+const MOST_DECIMALS = 6;
 
 /** Where the ticks of a value axis stand between the ends of its range. */
 export interface TickSpacing {
@@ -44,7 +46,8 @@ export function ticksBetween(first: number, last: number, { lowVal, scale, nTick
   const inner: number[] = [];
   for (let step = 0; step <= nTicks; step++) {
     const value = lowVal + step * scale;
-    if (!isEnd(value)) inner.push(value);
+    // An axis without height has no step.
+    if (Number.isFinite(value) && !isEnd(value)) inner.push(value);
   }
   return [first, ...(first > last ? inner.reverse() : inner), last];
 }
@@ -52,7 +55,7 @@ export function ticksBetween(first: number, last: number, { lowVal, scale, nTick
 /** The digits that neighbouring ticks need to read differently; of numbers with an exponent, those of the mantissa. */
 export function digitsOfTicks(step: number, largest: number, maxNumberWidth: number): number {
   const place = Math.floor(Math.log10(step));
-  const hasExponent = largest >= 10 ** maxNumberWidth || place < -maxNumberWidth;
+  const hasExponent = largest >= 10 ** maxNumberWidth || place < -MOST_DECIMALS;
   const digits = (hasExponent ? Math.floor(Math.log10(largest)) : 0) - place;
   // A range without extent has no step.
   return Number.isFinite(digits) ? Math.min(Math.max(0, digits), MOST_DIGITS) : 0;
