@@ -76,6 +76,8 @@ export class ClosePinPaneViewModel extends PinTreeViewModel {
 
 /** A button for the operator's equipment lists. */
 export class ListEditItemViewModel extends HeaderLinkViewModelBase {
+  readonly enabled = ko.observable(true);
+
   constructor(icon: string, description: string, action: CommandTopic) {
     super(icon, action);
     this.styleClass('listEditEnabled');

@@ -1,8 +1,10 @@
 import ko from 'knockout';
+import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { StringTable } from '#pelori/page/StringTable.ts';
 import type { SelectionChangedMessage } from '#pelori/tables/PaginationViewModel.ts';
 import { PinTreeViewModel } from './HeaderLinkViewModels.ts';
 
@@ -26,7 +28,9 @@ export class TreeViewModel {
 
   constructor() {
     Object.assign(globalThis, { treeViewModel: this });
-    this.pinButton.setTooltip('Pin the equipment lists');
+    this.pinButton.setTooltip(StringTable.translateString('chooseList'));
+    // The station alone has the tree in which equipment is ticked.
+    this.pinButton.visible(sorvikEnvironmentExists());
     bus.subscribe(Constants.TOPIC_COMMAND_PINTREE, () => this.visible(!this.visible.peek()));
   }
 

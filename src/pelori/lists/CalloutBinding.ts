@@ -1,10 +1,8 @@
 import ko, { type MaybeObservable } from 'knockout';
 import { StationAutomation } from '#core/interop/StationAutomation.ts';
-import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
-import { askInPage } from './askInPage.ts';
 
 export interface CalloutRequestMessage {
   message: string;
@@ -34,8 +32,7 @@ export class CalloutBinding {
       const { message, timeout, type, cb } = request;
       if (message == null || timeout == null || type == null) return;
       answer = cb;
-      if (sorvikEnvironmentExists()) StationAutomation.showCallout(element, message, type, timeout);
-      else if (cb && type === Constants.CALLOUT_TYPE_PROMPT_YESNO) askInPage(message, cb);
+      StationAutomation.showCallout(element, message, type, timeout);
     });
     ko.utils.domNodeDisposal.addDisposeCallback(element, () => subscription.dispose());
     listenWhileBound(element, 'OnCalloutResponse', () => answer?.(StationAutomation.calloutResponse()));

@@ -19,8 +19,15 @@ export class ListDialogBinding {
       event.preventDefault();
       dialog.submit();
     });
+    // Beside it; a selection of text may begin or end there, too, and also makes a click.
+    const beside = { mousedown: false, mouseup: false };
+    for (const event of ['mousedown', 'mouseup'] as const) {
+      container.addEventListener(event, ({ target }) => {
+        beside[event] = target === container;
+      });
+    }
     container.addEventListener('click', ({ target }) => {
-      if (target === container) hide();
+      if (target === container && beside.mousedown && beside.mouseup) hide();
     });
     // The Escape key closes it, too. The event comes late: the dialog may be open again.
     container.addEventListener('close', () => {

@@ -100,7 +100,7 @@ export class ListDialogViewModel {
     if (!this.enableSubmit.peek() || !this.type) return;
     const title = this.listTitleValue.peek();
     const asset = this.assetNameValue.peek();
-    const items = bus.last(Constants.PINPANE_SELECTED_LIST_ITEMS) ?? [];
+    const items = bus.last(Constants.PINPANE_SELECTED_LIST_ITEMS);
     const { point } = this.getSelectedList();
     const { type } = this;
     const progress = translateString(TYPES[type].progress) + title;
@@ -120,9 +120,9 @@ export class ListDialogViewModel {
       }
     };
     if (type !== ListDialogViewModel.LIST_DIALOG_EDIT || !point) {
-      EquipmentListProvider.createList(title, asset, items, complete);
-    } else if (items.length) EquipmentListProvider.editList(point, title, asset, items, complete);
-    // Nobody may have told what the list holds: it must not be replaced by an empty one.
+      EquipmentListProvider.createList(title, asset, items ?? [], complete);
+    } else if (items) EquipmentListProvider.editList(point, title, asset, items, complete);
+    // Nobody has told what the list holds: it must not be replaced by an empty one.
     else EquipmentListProvider.renameList(point, title, complete);
   }
 

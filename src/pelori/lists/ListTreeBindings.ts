@@ -66,6 +66,8 @@ export class ListTreeSelectListBinding {
     }
     log.info`ListTreeSelectListBinding | Select list ${name}`;
     data.SelectionListString = name;
+    // What it reported before no longer stands in it.
+    ListTreeSelectedBinding.currentSelectedFullNames = undefined;
     ListTreeSelectListBinding.currentSelectionListString = name;
   }
 }

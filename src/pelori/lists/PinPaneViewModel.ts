@@ -9,8 +9,10 @@ import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
 import { log } from '#pelori/page/log.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
+import { showBusy } from '#pelori/page/showBusy.ts';
 import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
 import type { SelectionChangedMessage } from '#pelori/tables/PaginationViewModel.ts';
 import type { Asset } from '#services/wire/generated/PointData.js';
@@ -40,8 +42,8 @@ declare module '#pelori/page/Bus.ts' {
   interface Messages {
     [Constants.TOPIC_COMMAND_WAIT_FOR_LIST]: WaitForListMessage;
     [Constants.PINPANE_SELECTED_LIST]: MenuRow | null;
-    /** Tag names. */
-    [Constants.PINPANE_SELECTED_LIST_ITEMS]: string[];
+    /** Tag names; nothing while it isn't known what the chosen list holds. */
+    [Constants.PINPANE_SELECTED_LIST_ITEMS]: string[] | undefined;
     [Constants.EVENT_SELECTED_LIST_CHANGED]: MenuRow | null;
   }
 }
@@ -56,8 +58,6 @@ export class PinPaneViewModel {
   readonly visible = ko.observable(
     ConvUtil.toBool<boolean>(CoreStateManager.getInstance().getState(Constants.PINPANE_DICTIONARY_VISIBLE)),
   );
-  /** The operator's last choice, for a page whose station doesn't remember it. */
-  isPinned = false;
   /** The pane waits for a list that the server is about to offer. */
   readonly disabled = ko.observable(false);
   readonly closeButton = new ClosePinPaneViewModel();
@@ -66,11 +66,14 @@ export class PinPaneViewModel {
   readonly searchValue = ko
     .observable<string>()
     .extend({ rateLimit: { timeout: 250, method: 'notifyWhenChangesStop' } });
+  readonly searchText = translateString('search');
+  readonly clearText = translateString('clearList');
   readonly clearSearchVisible = ko.pureComputed(() => Boolean(this.searchValue()));
   mode: number = Constants.NEW_MODE;
   /** The pane as it was before the choice that leads to another display. */
   savedState: PinPaneState | null = null;
 
+  private hasListTree = false;
   readonly mayEditLists = !EquipmentAppOptions.hideListEditing;
   readonly newList = new ListEditItemViewModel(
     'save-light.png',
@@ -115,10 +118,19 @@ export class PinPaneViewModel {
   /** Tag names of the equipment that is saved with the list. */
   readonly selectedListItems = ko.observableArray<string>();
   readonly selectedListItemFullNames = ko.observableArray<string>();
+  /** Tag name of the list that `selectedListItems` belongs to; empty for a list that is still to be made. */
+  private readonly ownerOfItems = ko.observable('');
+  /** The tree follows a choice with a delay: until then it shows, and tells, what the list before holds. */
+  readonly isContentKnown = ko.pureComputed(() => this.ownerOfItems() === tagNameOf(this._selectedList()));
   readonly clearSelectedListVisible = ko.pureComputed(() => this._selectedList() !== null);
   readonly controlVisibility = ko.computed(() => {
     if (this._selectedList()) this.editListMode();
     else this.newListMode();
+    const isContentKnown = this.isContentKnown();
+    this.saveList.enabled(isContentKnown);
+    this.copyList.enabled(isContentKnown);
+    // Where no tree will ever tell, a list can still be renamed.
+    this.editList.enabled(isContentKnown || !this.hasListTree);
   });
 
   /** No save is under way. */
@@ -130,17 +142,20 @@ export class PinPaneViewModel {
   savedMessage: string | undefined;
   /** The display is that of the list whose place the awaited one takes. */
   private isReplacingDisplay = false;
-  private hasListTree = false;
 
   constructor() {
     Object.assign(globalThis, { pinPaneViewModel: this });
-    this.closeButton.setTooltip('Close the equipment lists');
+    this.closeButton.setTooltip(translateString('cancelbutton'));
     this._selectedList.subscribe((row) => {
       bus.publish(Constants.PINPANE_SELECTED_LIST, row);
       if (!this.disabled.peek()) this.savedStateSelectedTagName = row ? this.getItemPoint(row) : undefined;
-      this.takeServersItems();
+      if (row) this.takeServersItems();
+      else this.untick();
     });
-    this.selectedListItems.subscribe((items) => bus.publish(Constants.PINPANE_SELECTED_LIST_ITEMS, items));
+    ko.computed(() => {
+      const items = this.selectedListItems();
+      bus.publish(Constants.PINPANE_SELECTED_LIST_ITEMS, this.isContentKnown() ? items : undefined);
+    });
     bus.subscribe(Constants.TOPIC_COMMAND_PINTREE, () => this._togglePinTree());
     bus.subscribe(Constants.TOPIC_COMMAND_SAVELIST, () => this._saveList());
     bus.subscribe(Constants.TOPIC_COMMAND_DELETELIST, () => this._deleteList());
@@ -159,9 +174,8 @@ export class PinPaneViewModel {
     // A list that the server never offers must not block the pane for good.
     this.disabled(false);
     if (ConvUtil.toBool(inputContext?.clearPinPane)) {
-      this.selectedListItems([]);
-      this.selectedListItemFullNames([]);
       this.selectedList(null);
+      this.untick();
     }
     this.editing(ConvUtil.toBool(inputContext?.isEditingList));
     this.takeServersItems();
@@ -170,6 +184,7 @@ export class PinPaneViewModel {
   clearView(): void {
     this.savedState = null;
     this.selectedList(null);
+    this.untick();
   }
 
   getState(): PinPaneState {
@@ -178,18 +193,18 @@ export class PinPaneViewModel {
 
   restoreState(state: PinPaneState | null): void {
     if (!state) return;
-    if (state.mode === Constants.NEW_MODE) this.newListMode();
-    else this.editListMode();
-    if (!this.equipmentLists.peek().length && state.equipmentLists?.length) {
-      this.equipmentLists(state.equipmentLists);
-    }
-    if (!state.tagName) this.selectedList(null);
-    else if (!this._selectValueInEquipmentList(state.tagName)) {
+    const { equipmentLists, tagName, selectedListItemFullNames: fullNames, editing } = state;
+    // First, so that the changes don't give way to what the server knows.
+    if (editing != null) this.editing(editing);
+    if (!this.equipmentLists.peek().length && equipmentLists?.length) this.equipmentLists(equipmentLists);
+    if (!tagName) this.selectedList(null);
+    else if (!this._selectValueInEquipmentList(tagName)) {
       this._selectedList(null);
-      this.savedStateSelectedTagName = state.tagName;
+      this.savedStateSelectedTagName = tagName;
     }
-    if (state.selectedListItemFullNames) this.selectedListItemFullNames(state.selectedListItemFullNames);
-    if (state.editing != null) this.editing(state.editing);
+    // The tree ticks them, and tells the tag names; without any there is nothing to tell.
+    if (fullNames?.length === 0) this.untick();
+    else if (fullNames) this.selectedListItemFullNames(fullNames);
   }
 
   readonly getItemText = (row: MenuRow): string => {
@@ -222,7 +237,7 @@ export class PinPaneViewModel {
   /** For the station's list tree: what is ticked in it now. */
   updateSelectedListItems(tagNames: string[]): void {
     this.hasListTree = true;
-    this.selectedListItems(tagNames);
+    this.takeItems(tagNames);
     if (!this.allowPublishEvent) return;
     this.editAtTopLevel({ tagNames });
     bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, tagNames);
@@ -245,17 +260,18 @@ export class PinPaneViewModel {
 
   private _saveState(): PinPaneState {
     const selected = this._selectedList.peek();
-    const state: PinPaneState = {
+    const editing = this.editing.peek();
+    return {
       visible: this.visible.peek(),
       mode: this.mode,
       equipmentLists: this.equipmentLists.peek().map(toPlainRow),
-      editing: this.editing.peek(),
-      ...(selected
-        ? { tagName: this.getItemPoint(selected) }
-        : { selectedListItemFullNames: [...this.selectedListItemFullNames.peek()] }),
+      editing,
+      ...(selected && { tagName: this.getItemPoint(selected) }),
+      // The server knows the others.
+      ...((editing || !selected) && {
+        selectedListItemFullNames: [...this.selectedListItemFullNames.peek()],
+      }),
     };
-    this.savedState = state;
-    return state;
   }
 
   /** Chooses a list without leading to its display. */
@@ -269,8 +285,7 @@ export class PinPaneViewModel {
   private _togglePinTree(): void {
     // Closes the drop-down that may hold the button.
     bus.publish(Constants.EVENT_SELECTION_CHANGED, { caller: this } satisfies SelectionChangedMessage);
-    this.isPinned = !this.visible.peek();
-    this.visible(this.isPinned);
+    this.visible(!this.visible.peek());
   }
 
   private _changeSelectedList(row: MenuRow | null): void {
@@ -281,9 +296,10 @@ export class PinPaneViewModel {
 
   private _waitForList({ list, message }: WaitForListMessage): void {
     if (!list) return;
-    const selected = this._selectedList.peek();
-    const tagName = selected && this.getItemPoint(selected);
+    const tagName = tagNameOf(this._selectedList.peek());
     this.isReplacingDisplay = tagName !== list && tagName === currentPoint();
+    // It was made of what is ticked.
+    if (this.isContentKnown.peek()) this.ownerOfItems(list);
     this.disabled(true);
     this.editing(false);
     this.savedStateSelectedTagName = list;
@@ -300,16 +316,18 @@ export class PinPaneViewModel {
       log.error`PinPaneViewModel::_saveList | Unable to save list, still attempting to save`;
       return;
     }
-    // Nobody has told what the list holds: it would be emptied.
-    if (!this.hasListTree && !this.editing.peek() && !this.selectedListItems.peek().length) return;
+    if (!this.isContentKnown.peek()) return;
     this.allowSave = false;
+    const endBusy = showBusy();
     const description = ConvUtil.toString(selected.source?.value1);
     const items = this.selectedListItems.peek();
     tell(translateString('savingList') + description);
     EquipmentListProvider.updateList(tagName, items, (savedTagName) => {
       this.allowSave = true;
+      endBusy();
       if (!savedTagName) {
         log.error`PinPaneViewModel::_saveList | The server refused ${tagName}`;
+        tell(description + translateString('notSavedList'));
         return;
       }
       // The operator may have changed it again.
@@ -337,13 +355,15 @@ export class PinPaneViewModel {
   /** Leaves the list itself chosen: it can be saved empty. */
   private _clearList(): void {
     this.editAtTopLevel();
-    this.selectedListItems([]);
-    this.selectedListItemFullNames([]);
+    this.untick();
     bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, []);
   }
 
   private _chooseList(row: MenuRow | null): void {
-    if (row) this._saveState();
+    if (row) {
+      this.savedState = this._saveState();
+      this.editing(false);
+    }
     this._selectedList(row);
     this.allowPublishEvent = false;
     bus.publish(Constants.EVENT_SELECTED_LIST_CHANGED, row);
@@ -357,6 +377,8 @@ export class PinPaneViewModel {
   private chooseSavedList(): void {
     if (!this._selectValueInEquipmentList(this.savedStateSelectedTagName) || !this.disabled.peek()) return;
     this.disabled(false);
+    // The tree now shows the list, which is no change of the operator's.
+    this.allowPublishEvent = false;
     tell(this.savedMessage ?? null);
     this.savedMessage = undefined;
     // What is on display may no longer exist.
@@ -365,10 +387,13 @@ export class PinPaneViewModel {
 
   private deleteConfirmed(tagName: string, description: string): void {
     tell(translateString('deletingList') + description);
+    const endBusy = showBusy();
     EquipmentListProvider.deleteList(tagName, (isDeleted) => {
+      endBusy();
       const list = `Description: ${description}, PointName: ${tagName}`;
       if (!isDeleted) {
         log.error`PinPaneViewModel::_deleteList | Failed to Delete list, ${list}`;
+        tell(description + translateString('notDeletedList'));
         return;
       }
       log.info`PinPaneViewModel::_deleteList | List Deleted, ${list}`;
@@ -387,13 +412,28 @@ export class PinPaneViewModel {
     this._navigateHome({ ...context, isEditingList: 'true' });
   }
 
-  /** Without a list tree, the asset model tells what a list holds. */
+  private takeItems(tagNames: string[]): void {
+    this.selectedListItems(tagNames);
+    this.ownerOfItems(tagNameOf(this._selectedList.peek()));
+  }
+
+  private untick(): void {
+    this.takeItems([]);
+    this.selectedListItemFullNames([]);
+  }
+
+  /** Without a list tree, the asset model tells what a list holds. A tree tells only what it has to tick anew. */
   private takeServersItems(): void {
-    const selected = this._selectedList.peek();
-    if (this.hasListTree || this.editing.peek() || !selected) return;
+    const tagName = tagNameOf(this._selectedList.peek());
     const lists = bus.last(Constants.EVENT_ASSETMODEL_CHANGED)?.lists;
-    const list = lists && findAsset(lists, this.getItemPoint(selected));
-    this.selectedListItems(list?.children.map(({ name }) => name) ?? []);
+    if (!tagName || !lists || this.editing.peek()) return;
+    const items = findAsset(lists, tagName)?.children.map(({ name }) => name);
+    if (
+      items &&
+      (!this.hasListTree || isDeepEqual(items.sort(), [...this.selectedListItems.peek()].sort()))
+    ) {
+      this.takeItems(items);
+    }
   }
 
   private showButtons(mode: number): void {
@@ -410,11 +450,16 @@ function tell(message: string | null): void {
   StationAutomation.showTemporaryMessageZoneText(message);
 }
 
+/** Empty without a list. */
+function tagNameOf(row: MenuRow | null): string {
+  return ko.unwrap(row?.source?.point) ?? '';
+}
+
 function currentPoint(): string | null | undefined {
   return bus.last(Constants.TOPIC_ONNAVIGATE)?.viewContext.pointName;
 }
 
-function findAsset(asset: Asset, name: string | undefined): Asset | undefined {
+function findAsset(asset: Asset, name: string): Asset | undefined {
   if (asset.name === name) return asset;
   for (const child of asset.children) {
     const found = findAsset(child, name);

@@ -1,6 +1,9 @@
+import ko from 'knockout';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
+import { safeArray } from '#hosts/station/SafeArrayDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
+import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import type { CommandTopic } from '#pelori/commands/CommandBase.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
@@ -83,6 +86,120 @@ describe('without a list tree', () => {
   });
 });
 
+describe('with the station’s list tree', () => {
+  const equipment: Record<string, string> = { '': '', L1: '/P1;/P2', L2: '/P3', L3: '/P3' };
+  let ticked: string;
+  /** The tree takes a while, and is silent when the same equipment stays ticked. */
+  let report = () => {};
+  const click = (...fullNames: string[]) => {
+    pane.select();
+    data.SelectionListString = fullNames.join(';');
+    report();
+  };
+  const data = {
+    SelectedRowData: undefined as unknown,
+    set SelectionListString(selection: string) {
+      const next = equipment[selection] ?? selection;
+      report = () => {
+        report = () => {};
+        if (next === ticked) return;
+        ticked = next;
+        const rows = next ? next.split(';').flatMap((name) => [name.slice(1), name, '5']) : [];
+        data.SelectedRowData = safeArray(['TagName', 'FullName', 'RemoteType', ...rows], 1);
+        document.querySelector('i')?.dispatchEvent(new Event('onupdate'));
+      };
+    },
+  };
+  const LATE = row('L3', 'Late');
+  const enabled = () => [pane.saveList, pane.editList, pane.copyList].map((button) => button.enabled());
+
+  beforeEach(() => {
+    BindingsRegistry.register();
+    ticked = '';
+    document.body.innerHTML =
+      '<i data-bind="kyvListTreeSelectList: selectedList, kyvListTreeSelected: selectedListItemFullNames"></i>';
+    Object.assign(document.querySelector('i') as Element, { Binding: { DataObjects: { Item: () => data } } });
+    ko.applyBindings(pane, document.body);
+    offer(DAY, NIGHT, LATE);
+    click('/P0');
+  });
+  afterEach(() => {
+    ko.cleanNode(document.body);
+    document.body.replaceChildren();
+  });
+
+  test('a list is never saved, changed or copied with the equipment of the one before', () => {
+    pane.selectedList(DAY);
+    report();
+    expect([pane.selectedListItems(), enabled()]).toEqual([
+      ['P1', 'P2'],
+      [true, true, true],
+    ]);
+    pane.selectedList(NIGHT);
+    press(pane.saveList);
+    expect([enabled(), requests()]).toEqual([[false, false, false], []]);
+    report();
+    press(pane.saveList);
+    expect(requests()).toEqual([['updateEquipmentList', 'L2', null, null, ['P3']]]);
+  });
+
+  test('a list with the equipment that is ticked already needs no report', () => {
+    const listOf = (name: string, ...children: object[]) => ({ name, description: '', children });
+    const lists = listOf('$LISTMODEL', listOf('L2', listOf('P3')), listOf('L3', listOf('P3')));
+    bus.publish(Constants.EVENT_ASSETMODEL_CHANGED, { assets: null, lists } as never);
+    pane.selectedList(NIGHT);
+    report();
+    pane.selectedList(LATE);
+    report();
+    expect(enabled()).toEqual([true, true, true]);
+    bus.clear(Constants.EVENT_ASSETMODEL_CHANGED);
+  });
+
+  test.each([{ names: ['/P1', '/P9'] }, { names: [] }])(
+    'an unsaved change to $names outlives the page',
+    ({ names }) => {
+      pane.selectedList(DAY);
+      show('L1');
+      report();
+      if (names.length > 0) click(...names);
+      else press(pane.clearList);
+      show(Constants.POINT_TOPLEVEL_ASSET, navigations.at(-1) as object);
+      const state = JSON.parse(JSON.stringify(pane.getState()));
+      pane.clearView();
+      report();
+      expect([ticked, pane.selectedListItems()]).toEqual(['', []]);
+      show(Constants.POINT_TOPLEVEL_ASSET);
+      pane.restoreState(state);
+      report();
+      expect([chosen(), pane.getItemText(DAY), ticked]).toEqual(['L1', '*Day', names.join(';')]);
+      press(pane.saveList);
+      expect(requests()).toEqual([
+        ['updateEquipmentList', 'L1', null, null, names.map((name) => name.slice(1))],
+      ]);
+    },
+  );
+
+  test('a list that was emptied is emptied on the server, under its new name, too', () => {
+    pane.selectedList(DAY);
+    report();
+    press(pane.clearList);
+    press(pane.editList);
+    dialog.submit();
+    expect(requests()).toEqual([['updateEquipmentList', null, 'Area1', 'Day', []]]);
+  });
+
+  test('a new list made of what is ticked has no unsaved changes', () => {
+    click('/P3');
+    press(pane.newList);
+    dialog.listTitleValue('Late');
+    dialog.submit();
+    server.replyTo('updateEquipmentList')('L3');
+    offer(DAY, NIGHT, LATE);
+    report();
+    expect([chosen(), pane.getItemText(LATE), enabled()]).toEqual(['L3', 'Late', [true, true, true]]);
+  });
+});
+
 test('the chosen list is shown, and follows what others do to the lists', () => {
   pane.selectedList(DAY);
   expect(navigations).toEqual([{ point: 'L1' }]);
@@ -137,7 +254,7 @@ test('a list counts as saved once the server says so, and one save waits for the
   const saved = server.replyTo('updateEquipmentList');
   expect(requests()).toEqual([['updateEquipmentList', 'L1', null, null, ['P1']]]);
   saved('');
-  expect([pane.editing(), pane.allowSave, message()]).toEqual([true, true, 'Saving Day']);
+  expect([pane.editing(), pane.allowSave, message()]).toEqual([true, true, 'Day could not be saved']);
   saved('L1');
   expect([pane.editing(), message()]).toEqual([false, 'Day saved']);
 });
@@ -223,7 +340,7 @@ test('a list is deleted when the operator says yes', () => {
   expect(requests()).toEqual([['deleteEquipmentList', 'L1']]);
   navigations = [];
   deleted(false);
-  expect(navigations).toEqual([]);
+  expect([navigations, message()]).toEqual([[], 'Day could not be deleted']);
   deleted(true);
   expect([navigations, message()]).toEqual([[{ clearPinPane: 'true' }], 'Day deleted']);
   listener.dispose();

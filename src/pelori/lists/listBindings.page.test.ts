@@ -1,10 +1,7 @@
 import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
 import { safeArray } from '#hosts/station/SafeArrayDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
-import { bus } from '#pelori/page/Bus.ts';
-import { Constants } from '#pelori/page/Constants.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 
 beforeEach(() => BindingsRegistry.register());
@@ -64,25 +61,4 @@ test('a list tree without data is reported', () => {
     'ListTreeSearchBinding::update | Search failed, could not find DO for element',
     'ListTreeSelectListBinding | Select list failed, could not find DO for element',
   ]);
-});
-
-test.each([
-  ['Yes', 'Y'],
-  ['No', 'N'],
-  ['Escape', 'N'],
-])('outside the station the page itself asks: %s', async (button, answer) => {
-  document.body.innerHTML = `<button data-bind="kyvCallout: 'command.GetDeleteConfirmation'"></button>`;
-  ko.applyBindings({}, document.body);
-  const cb = vi.fn();
-  bus.publish('command.GetDeleteConfirmation', {
-    message: '<b>Day</b>',
-    timeout: 0,
-    type: Constants.CALLOUT_TYPE_PROMPT_YESNO,
-    cb,
-  });
-  expect(document.querySelector('dialog p')?.textContent).toBe('<b>Day</b>');
-  if (button === 'Escape') await userEvent.keyboard('{Escape}');
-  else await userEvent.click(page.getByRole('button', { name: button }));
-  await expect.poll(() => cb.mock.calls).toEqual([[answer]]);
-  expect(document.querySelector('dialog')).toBeNull();
 });

@@ -84,7 +84,7 @@ export class ViewBase {
   /** The asset drop-down and the pinned pane offer the same, so only one of them is there. */
   protected showPinPaneOrTree(): void {
     const state = CoreStateManager.getInstance().getState(Constants.PINPANE_DICTIONARY_VISIBLE);
-    const isPinned = ConvUtil.toBool(state, this.chrome.pinPane.isPinned);
+    const isPinned = ConvUtil.toBool(state);
     this.chrome.pinPane.visible(isPinned);
     this.chrome.treeViewModel.visible(!isPinned);
   }
