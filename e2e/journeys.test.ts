@@ -98,41 +98,31 @@ test('an operator looks at the wells in alarm, one after the other', async () =>
   expect([await button('In Alarm').count(), await row('Well 8').count()]).toEqual([1, 0]);
 });
 
-test('an operator finds an asset by keys, and keeps a list of equipment', async () => {
+test('an operator finds an asset and a list of equipment by keys', async () => {
   await page.goto(`${server.url}/station/`);
   const { keyboard } = page;
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   const title = (text: string) => expect.poll(() => page.title()).toBe(`${text}: Summary`);
-  const assets = page.locator('#header').getByRole('button', { name: 'Assets' });
-  await assets.press('Enter');
-  await page.getByRole('tree').and(page.locator(':focus')).waitFor();
+  const block = (name: string) => page.locator('#header').getByRole('button', { name });
+  const tree = page.getByRole('tree').and(page.locator(':focus'));
+  await title('Assets');
+  await block('Assets').press('Enter');
+  await tree.waitFor();
   await page.getByRole('treeitem', { name: 'Assets' }).waitFor();
   await keyboard.type('c');
   await page.getByRole('treeitem', { name: 'Calvessa' }).waitFor();
   await keyboard.press('Enter');
   await title('Calvessa');
+  await page.getByRole('heading', { level: 1 }).and(page.locator(':focus')).waitFor();
 
-  await press('Calvessa');
-  await press('Pin the equipment lists');
-  const lists = page.getByRole('combobox', { name: 'List', exact: true });
-  const offered = () => expect.poll(() => lists.locator('option').allInnerTexts());
-  await lists.selectOption('My Day');
+  await block('Calvessa').press('Enter');
+  await tree.waitFor();
+  await keyboard.type('m');
+  await page.getByRole('treeitem', { name: 'My Day' }).waitFor();
+  await keyboard.press('Enter');
   await title('My Day');
-  for (const [button, name] of [
-    ['Copy List', 'Night'],
-    ['Edit List', 'Storm'],
-  ] as const) {
-    await press(button);
-    await keyboard.type(name);
-    await keyboard.press('Enter');
-    await title(name);
-    await row('Well 20').waitFor();
-  }
-  await offered().toEqual(['Select a List', 'My Day', 'My Week', 'Storm']);
-  await press('Delete List');
-  await press('Yes');
-  await title('Assets');
-  await offered().toEqual(['Select a List', 'My Day', 'My Week']);
+  await row('Well 20').waitFor();
+  // Only the station can tick the equipment of a list.
+  expect(await page.getByRole('button', { name: 'Select a List' }).count()).toBe(0);
 });
 
 test('thirty looks at a trend leave nothing behind', async () => {

@@ -56,22 +56,26 @@ export class TreeBinding {
     const selectedRow = () =>
       openRows.peek().findLast(({ isSelected }) => isSelected.peek()) ?? openRows.peek()[0];
 
+    /** It opens at the point on display, with what is below that; the rows may come after the pane has opened. */
+    let isOpen = false;
+    const open = () => {
+      const wasOpen = isOpen;
+      isOpen = pane.clientHeight > 0 && openRows.peek().length > 0;
+      draw();
+      if (!isOpen || wasOpen) return;
+      pane.scrollTop = pane.scrollHeight;
+      activate(selectedRow());
+    };
+
     const size = ko.computed(() => {
       const rows = openRows();
       tree.style.setProperty('--rows', String(rows.length));
       const active = activeNode.peek();
       // Its branch was closed, or it is gone.
       if (active && !rows.includes(active)) activeNode(null);
-      draw();
+      open();
     });
-    const resizing = new ResizeObserver(() => {
-      const isOpening = drawn.peek().end === 0;
-      draw();
-      if (!isOpening || !pane.clientHeight) return;
-      // The point on display comes to the top, with what is below it.
-      pane.scrollTop = pane.scrollHeight;
-      activate(selectedRow());
-    });
+    const resizing = new ResizeObserver(open);
     resizing.observe(pane);
     ko.utils.domNodeDisposal.addDisposeCallback(tree, () => {
       size.dispose();
