@@ -48,6 +48,25 @@ test.each([
 });
 
 test.each([
+  { culture: 'cs', month: '5 bře|bře 2024', weekdays: 'ne po út st čt pá so' },
+  { culture: 'fi', month: '5 maalis|maalis 2024', weekdays: 'su ma ti ke to pe la' },
+  { culture: 'bg', month: '5 март|март 2024', weekdays: 'нд пн вт ср чт пт сб' },
+  { culture: 'ja', month: '5 3月|3月 2024', weekdays: '日 月 火 水 木 金 土' },
+  { culture: 'en-GB', month: '5 Mar|Mar 2024', weekdays: 'Su Mo Tu We Th Fr Sa' },
+  { culture: 'vi', month: '5 thg 3|thg 3 2024', weekdays: 'CN Thứ 2 Thứ 3 Thứ 4 Thứ 5 Thứ 6 Thứ 7' },
+  { culture: 'ar', month: '5 مارس|مارس 2024', weekdays: 'الأح الاث الثل الأر الخم الجم السب' },
+])('months and weekdays have names that differ in $culture', ({ culture, month, weekdays }) => {
+  localisation.culture = culture;
+  expect(
+    `${localisation.getLocalisedDayMonthString(afternoon)}|${localisation.getLocalisedMonthYearString(afternoon)}`,
+  ).toBe(month);
+  const days = Array.from({ length: 7 }, (_, day) =>
+    localisation.formatDate(new Date(2024, 8, 1 + day), 'dd'),
+  );
+  expect(days.join(' ')).toBe(weekdays);
+});
+
+test.each([
   { culture: 'en-US', text: '1,234.5', number: 1234.5 },
   { culture: 'en-US', text: '-12.5 kg', number: -12.5 },
   { culture: 'en-US', text: '1.2.3', number: 1.2 },

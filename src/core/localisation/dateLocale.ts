@@ -7,7 +7,9 @@ import localizedFormat from 'dayjs/plugin/localizedFormat.js';
  */
 export function useDateLocale(culture: string): void {
   const tag = toLanguageTag(culture);
-  const names = (
+  const names = (options: Intl.DateTimeFormatOptions, dates: Date[]): string[] =>
+    dates.map(dateFormat(tag, options).format);
+  const parts = (
     options: Intl.DateTimeFormatOptions,
     type: Intl.DateTimeFormatPartTypes,
     dates: Date[],
@@ -18,7 +20,14 @@ export function useDateLocale(culture: string): void {
   const months = Array.from({ length: 12 }, (_, month) => new Date(2024, month, 1));
   const weekdays = Array.from({ length: 7 }, (_, day) => new Date(2024, 8, 1 + day));
   const hours = Array.from({ length: 24 }, (_, hour) => new Date(2024, 0, 1, hour));
-  const dayPeriods = names({ timeStyle: 'short' }, 'dayPeriod', hours);
+  const dayPeriods = parts({ timeStyle: 'short' }, 'dayPeriod', hours);
+  const monthNames = names({ month: 'long' }, months);
+  const weekdayNames = names({ weekday: 'short' }, weekdays);
+  // Some cultures write the month of a date, or any short one, as a number.
+  const shortMonthNames = [
+    parts({ day: 'numeric', month: 'short' }, 'month', months),
+    names({ month: 'short' }, months),
+  ].find((list) => !list.some((name) => /^\d+$/.test(name)));
 
   const formats: Record<string, string> = {
     L: pattern(tag, { day: '2-digit', month: '2-digit', year: 'numeric' }),
@@ -30,11 +39,11 @@ export function useDateLocale(culture: string): void {
   dayjs.extend(localizedFormat);
   const locale = {
     name: tag,
-    months: names({ month: 'long' }, 'month', months),
-    monthsShort: names({ day: 'numeric', month: 'short' }, 'month', months),
-    weekdays: names({ weekday: 'long' }, 'weekday', weekdays),
-    weekdaysShort: names({ weekday: 'short' }, 'weekday', weekdays),
-    weekdaysMin: names({ weekday: 'short' }, 'weekday', weekdays).map((name) => name.slice(0, 2)),
+    months: monthNames,
+    monthsShort: shortMonthNames ?? monthNames,
+    weekdays: names({ weekday: 'long' }, weekdays),
+    weekdaysShort: weekdayNames,
+    weekdaysMin: beginningsOf(weekdayNames),
     ordinal: String,
     formats,
     meridiem: (hour: number) => dayPeriods[hour] ?? '',
@@ -58,6 +67,18 @@ export function toLanguageTag(culture: string): string {
 
 function dateFormat(tag: string, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
   return new Intl.DateTimeFormat(tag, { ...options, calendar: 'gregory', numberingSystem: 'latn' });
+}
+
+/** As few letters of each name as tell them all apart, and at least two. */
+function beginningsOf(names: string[]): string[] {
+  const lengths = Array.from(
+    { length: Math.max(...names.map(({ length }) => length)) },
+    (_, index) => index + 2,
+  );
+  const length = lengths.find(
+    (end) => new Set(names.map((name) => name.slice(0, end))).size === names.length,
+  );
+  return names.map((name) => name.slice(0, length));
 }
 
 /** Each field as its letter, repeated for its width; words between them in brackets. */
