@@ -1,3 +1,4 @@
+import ko, { type MaybeObservable } from 'knockout';
 import type { PointParamViewModel } from './PointParamViewModel.ts';
 import { PrimitivesAttributeBinding } from './PrimitivesAttributeBinding.ts';
 
@@ -7,7 +8,8 @@ export class AlarmIconBinding {
     return { alarmState: source.mostImportantAlarm(), quality: source.quality() };
   }
 
-  static update(element: Element, valueAccessor: () => PointParamViewModel): void {
-    PrimitivesAttributeBinding.update(element, () => AlarmIconBinding.getProperties(valueAccessor()));
+  static update(element: Element, valueAccessor: () => MaybeObservable<PointParamViewModel>): void {
+    const parameter = ko.unwrap(valueAccessor());
+    PrimitivesAttributeBinding.update(element, () => AlarmIconBinding.getProperties(parameter));
   }
 }

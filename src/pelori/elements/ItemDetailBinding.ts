@@ -1,10 +1,14 @@
 import ko, { type MaybeObservable } from 'knockout';
 import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
+import { writeAttribute } from '#pelori/page/writeAttribute.ts';
 import type { CellViewModel } from './CellViewModel.ts';
 import type { PointParamViewModel } from './PointParamViewModel.ts';
 
 type Item = Partial<Pick<CellViewModel, 'primaryParameter'>> | null | undefined;
 export type ItemData = MaybeObservable<Item>;
+
+/** What each element shows: one of several values, which has details of its own. */
+const items = new WeakMap<Element, PointParamViewModel>();
 
 /** Marks an element whose value has more to show than to edit: a click or Enter opens that. */
 export class ItemDetailBinding {
@@ -12,12 +16,20 @@ export class ItemDetailBinding {
 
   static update(element: HTMLElement, valueAccessor: () => { data: ItemData }): void {
     const item = parameterOf(ko.unwrap(valueAccessor().data));
+    if (item) items.set(element, item);
+    else items.delete(element);
     const hasDetail = item != null && !IpsQualityUtils.isEditable(item.source.quality()) && opensDetail(item);
     if (element.classList.contains(ItemDetailBinding.MoreDetailClassName) === hasDetail) return;
     element.classList.toggle(ItemDetailBinding.MoreDetailClassName, hasDetail);
-    if (hasDetail) element.tabIndex = 0;
-    else element.removeAttribute('tabindex');
+    // Its name is what it shows, such as a number with its units.
+    writeAttribute(element, 'role', hasDetail ? 'button' : null);
+    writeAttribute(element, 'tabindex', hasDetail ? '0' : null);
   }
+}
+
+/** The parameter whose details an element opens. */
+export function itemOf(element: Element): PointParamViewModel | null | undefined {
+  return items.get(element) ?? parameterOf(ko.dataFor(element));
 }
 
 /** The parameter that stands for what an element shows; absent or null when there is none. */

@@ -1,6 +1,6 @@
 import ko, { type BindingHandler, type Observable } from 'knockout';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
-import { ItemDetailBinding, parameterOf } from './ItemDetailBinding.ts';
+import { ItemDetailBinding, itemOf } from './ItemDetailBinding.ts';
 
 /** Answers false when it has opened something for the element. */
 type DetailHandler = BindingHandler & { onClick?(element: Element): boolean };
@@ -10,9 +10,13 @@ export class ItemDetailParentBinding {
   static init(element: Element): void {
     // Before the clicked element and the row or card around it hear of the click.
     listenWhileBound(element, 'click', ItemDetailParentBinding.onClickHandler, true);
-    listenWhileBound<KeyboardEvent>(element, 'keydown', ({ key, target }) => {
-      const isMarked = (target as Element).classList.contains(ItemDetailBinding.MoreDetailClassName);
-      if (key === 'Enter' && isMarked) (target as HTMLElement).click();
+    listenWhileBound<KeyboardEvent>(element, 'keydown', (event) => {
+      const target = event.target as HTMLElement;
+      if (!target.classList.contains(ItemDetailBinding.MoreDetailClassName)) return;
+      if (event.repeat || (event.key !== 'Enter' && event.key !== ' ')) return;
+      // A space would scroll the page.
+      event.preventDefault();
+      target.click();
     });
   }
 
@@ -26,7 +30,7 @@ export class ItemDetailParentBinding {
 
   static tryInvokeDetail(event: Event): void {
     const element = event.target && ItemDetailParentBinding.getMoreDetailElement(event.target as Element);
-    const item = element && parameterOf(ko.dataFor(element));
+    const item = element && itemOf(element);
     if (!item) return;
     const { behavior, command } = item;
     const opens = (isEnabled: Observable<boolean>, name: string) =>

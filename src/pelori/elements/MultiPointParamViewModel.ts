@@ -17,17 +17,19 @@ const MetaData = definePropertyGroup({
 export class MultiPointParamViewModel extends PointParamViewModelBase {
   readonly metaData = new MetaData();
   readonly primaryComponent: string | null;
+  readonly subComponentViewModel: new () => SubParameter;
   protected readonly subParameters: ReadonlyMap<string, SubParameter>;
 
   constructor(
     subcomponentNames: readonly string[] | null = null,
     primaryComponent: string | null = null,
-    readonly subComponentViewModel: new () => SubParameter = PointParamViewModel,
+    subComponentViewModel: (new () => SubParameter) | null = null,
   ) {
     super();
+    this.subComponentViewModel = subComponentViewModel ?? PointParamViewModel;
     const names = (subcomponentNames ?? []).filter(Boolean);
     this.primaryComponent = primaryComponent || (names[0] ?? null);
-    this.subParameters = new Map(names.map((name) => [name, new subComponentViewModel()]));
+    this.subParameters = new Map(names.map((name) => [name, new this.subComponentViewModel()]));
     Object.assign(this, Object.fromEntries(this.subParameters));
   }
 
@@ -59,6 +61,10 @@ export class MultiPointParamViewModel extends PointParamViewModelBase {
 
   override hide(): void {
     for (const parameter of this.pointParameters()) parameter.hide();
+  }
+
+  override dispose(): void {
+    for (const parameter of this.pointParameters()) parameter.dispose();
   }
 
   override primaryParameter(): PointParamViewModel | null {

@@ -181,6 +181,53 @@ describe('a written value', () => {
     expect(element.source.value()).toBe(shown);
   });
 
+  /** What is shown after each step; a star marks what the server hasn't confirmed. */
+  test.each([
+    {
+      name: 'an older value never comes between',
+      steps: 'write 61, update 50, accept, update 61',
+      shown: '61* 61* 61* 61',
+    },
+    {
+      name: 'its own value confirms it',
+      steps: 'write 61, update 61, update 60, accept',
+      shown: '61* 61 60 60',
+    },
+    {
+      name: 'a "real4" comes back with fewer digits',
+      steps: 'write 61.7, update 61.70000076293945',
+      shown: '61.7* 61.70000076293945',
+    },
+    { name: 'the answer confirms it', steps: 'write 61, accept, update 60', shown: '61* 61 60' },
+    {
+      name: 'the plant made something else of it',
+      steps: 'write 61, update 55, accept, wait',
+      shown: '61* 61* 61* 55',
+    },
+    {
+      name: 'the last confirmed value comes back',
+      steps: 'write 61, update 50, refuse',
+      shown: '61* 61* 50',
+    },
+    {
+      name: 'only the latest counts',
+      steps: 'write 61, write 62, update 61, accept',
+      shown: '61* 62* 62* 62*',
+    },
+  ])('while it waits, $name', ({ steps, shown }) => {
+    vi.useFakeTimers();
+    const seen = steps.split(', ').map((step) => {
+      const [action, value] = step.split(' ');
+      if (action === 'write') element.commitChange(Number(value));
+      else if (action === 'update') complete(level({ data: Number(value) }));
+      else if (action === 'wait') vi.runAllTimers();
+      else answer(action === 'accept' ? Constants.ERROR_STATE_VALID_STATE : Constants.ERROR_STATE_READ_ONLY);
+      return `${element.source.value()}${element.isWriting() ? '*' : ''}`;
+    });
+    vi.useRealTimers();
+    expect(seen.join(' ')).toBe(shown);
+  });
+
   test.each([
     { order: 'in turn', refuse: (first: () => void, second: () => void) => [first, second] },
     { order: 'the later one first', refuse: (first: () => void, second: () => void) => [second, first] },

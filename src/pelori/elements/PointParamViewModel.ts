@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import { CommandConfig, type CommandData } from '#pelori/commands/CommandConfig.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
@@ -13,10 +14,12 @@ import {
   flag,
   number,
   type PointValue,
+  readTypedValue,
   type TypedValue,
   text,
   typedValue,
 } from './PropertyGroup.ts';
+import { WrittenValue } from './WrittenValue.ts';
 
 /** A cell of a table's update. Each group holds fields by name; numbers and truth values may come as texts. */
 export interface CellData {
@@ -106,16 +109,6 @@ const MetaData = definePropertyGroup({
   helpDetails: text(null),
 });
 
-/** A value that the operator entered and the server hasn't sent back yet. */
-interface Write {
-  readonly value: PointValue;
-  readonly oldValue: PointValue;
-  /** The write whose value this one replaced, until this one is accepted. */
-  earlier: Write | null;
-  isRefused: boolean;
-}
-
-/** One parameter of a point: its value and quality, how to show it and what a click does. */
 /** What the commands of the station's context menu are about; what is left out stays. */
 interface CurrentEquippointChangedMessage {
   equippoint?: string;
@@ -131,6 +124,7 @@ declare module '#pelori/page/Bus.ts' {
   }
 }
 
+/** One parameter of a point: its value and quality, how to show it and what a click does. */
 export class PointParamViewModel extends PointParamViewModelBase {
   /** Good, but there is no data for the operator. */
   static readonly QUALITY_HIDDEN = 0x1c0;
@@ -145,8 +139,9 @@ export class PointParamViewModel extends PointParamViewModelBase {
   readonly behavior = new Behavior();
   readonly command = new CommandConfig();
 
-  /** The write whose value is shown; null when the value is the server's. */
-  private shownWrite: Write | null = null;
+  /** Null when the value is the server's. */
+  private written: WrittenValue | null = null;
+  private writing?: ko.Observable<boolean>;
 
   /** @param data a column, or a record with a `format` and a `behavior` of its own */
   override initialise(data?: object | null): void {
@@ -162,10 +157,10 @@ export class PointParamViewModel extends PointParamViewModelBase {
     isDataComplete = false,
   ): void {
     if (!cell) return;
-    const { source, format, behavior, command } = cell;
+    const { format, behavior, command } = cell;
+    const source = this.written ? this.keepWritten(this.written, cell.source, isDataComplete) : cell.source;
     const { quality, value } = source ?? {};
     const notifyAlways = isDataComplete && source != null;
-    if (isDataComplete || value !== undefined) this.shownWrite = null;
     if (value?.type != null) this.source._types.value = ConvUtil.toString(value.type);
 
     // Whoever is notified of the data finds the command that belongs to it.
@@ -197,7 +192,7 @@ export class PointParamViewModel extends PointParamViewModelBase {
   }
 
   override reset(): void {
-    this.shownWrite = null;
+    this.endWriting();
     this.source.reset();
     this.format.reset();
     this.behavior.reset();
@@ -210,6 +205,16 @@ export class PointParamViewModel extends PointParamViewModelBase {
 
   override primaryParameter(): PointParamViewModel {
     return this;
+  }
+
+  override dispose(): void {
+    this.endWriting();
+  }
+
+  /** The value that is shown was entered here, and the server hasn't confirmed it yet. */
+  get isWriting(): ko.Observable<boolean> {
+    this.writing ??= ko.observable(false);
+    return this.writing;
   }
 
   override isConfigured(): boolean {
@@ -238,20 +243,22 @@ export class PointParamViewModel extends PointParamViewModelBase {
 
   /** Shows a value that is on its way to the server. What this gives must hear the answer: a refusal takes it back. */
   showWritten(value: PointValue): (result: WriteResult | null | undefined) => void {
-    const { dataRefPoint, dataRefParam, value: shown } = this.source;
-    const reference = `${dataRefPoint.peek()}.${dataRefParam.peek()}`;
-    const write: Write = { value, oldValue: shown.peek(), earlier: this.shownWrite, isRefused: false };
-    this.shownWrite = write;
-    shown(value);
+    const { source } = this;
+    const reference = `${source.dataRefPoint.peek()}.${source.dataRefParam.peek()}`;
+    const confirmed = { value: source.value.peek(), text: source.text.peek() };
+    this.written ??= new WrittenValue(confirmed, (shown, isWaiting) => {
+      assign(source.text, shown.text);
+      assign(source.value, shown.value);
+      this.isWriting(isWaiting);
+    });
+    const answer = this.written.write(value);
     return (result) => {
       const status = ConvUtil.toNumber(result?.status, Constants.ERROR_STATE_VALID_STATE);
-      if (status === Constants.ERROR_STATE_VALID_STATE) {
-        write.earlier = null;
-        return;
+      const isAccepted = status === Constants.ERROR_STATE_VALID_STATE;
+      if (!isAccepted) {
+        log.warn`PointParamViewModel::commitChange | ref ${reference} | newValue ${value} | write failed, code ${status}`;
       }
-      log.warn`PointParamViewModel::commitChange | ref ${reference} | newValue ${value} | write failed, code ${status}`;
-      write.isRefused = true;
-      this.takeRefusedBack();
+      answer(isAccepted);
     };
   }
 
@@ -287,15 +294,31 @@ export class PointParamViewModel extends PointParamViewModelBase {
     this.command.parameters = {};
   }
 
-  /** Goes back to the last value that wasn't refused, unless something newer is shown. */
-  private takeRefusedBack(): void {
-    const { value } = this.source;
-    let write = this.shownWrite;
-    if (!write?.isRefused || !Object.is(value.peek(), write.value)) return;
-    let oldValue: PointValue = null;
-    for (; write?.isRefused; write = write.earlier) oldValue = write.oldValue;
-    this.shownWrite = write;
-    value(oldValue);
+  /** The server's record, with the written value in the place of one that may be older. */
+  private keepWritten(
+    written: WrittenValue,
+    source: CellData['source'],
+    isDataComplete: boolean,
+  ): typeof source {
+    const { value, point = source?.dataRefPoint, param = source?.dataRefParam } = source ?? {};
+    if (value === undefined && !isDataComplete) return source;
+    const { dataRefPoint, dataRefParam } = this.source;
+    const isSame = (name: unknown, current: string) => (name == null ? !isDataComplete : name === current);
+    if (isSame(point, dataRefPoint.peek()) && isSame(param, dataRefParam.peek())) {
+      const update = { value: readTypedValue(value), text: ConvUtil.toString(value?.text, null) };
+      if (written.keepsBack(update)) {
+        return { ...source, value: { type: value?.type, data: this.source.value.peek() } as TypedValue };
+      }
+    }
+    this.endWriting();
+    return source;
+  }
+
+  private endWriting(): void {
+    if (!this.written) return;
+    this.written.end();
+    this.written = null;
+    this.isWriting(false);
   }
 }
 

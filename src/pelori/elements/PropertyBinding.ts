@@ -17,7 +17,7 @@ export class PropertyBinding {
     }
     const properties = element as unknown as Record<string, unknown>;
     for (const [name, source] of Object.entries(propertyMap)) {
-      if (properties[name] == null) {
+      if (properties[name] === undefined) {
         log.error`PropertyBinding::setProperties | Sorvik property value "${name}" does not exist`;
         continue;
       }

@@ -39,16 +39,15 @@ export const flag = (defaultValue: boolean): Property<boolean> => ({
   read: ConvUtil.toBool,
 });
 
-export const typedValue: Property<PointValue> = {
-  default: null,
-  read: (field) => {
-    const { data, isNan, isInf, isNInf } = (field ?? {}) as TypedValue;
-    if (data != null) return data;
-    if (ConvUtil.toBool(isNan)) return Number.NaN;
-    if (ConvUtil.toBool(isInf)) return Number.POSITIVE_INFINITY;
-    return ConvUtil.toBool(isNInf) ? Number.NEGATIVE_INFINITY : null;
-  },
-};
+export function readTypedValue(field: unknown): PointValue {
+  const { data, isNan, isInf, isNInf } = (field ?? {}) as TypedValue;
+  if (data != null) return data;
+  if (ConvUtil.toBool(isNan)) return Number.NaN;
+  if (ConvUtil.toBool(isInf)) return Number.POSITIVE_INFINITY;
+  return ConvUtil.toBool(isNInf) ? Number.NEGATIVE_INFINITY : null;
+}
+
+export const typedValue: Property<PointValue> = { default: null, read: readTypedValue };
 
 /** Properties for templates to bind. A template reads few of them, and only those become observables. */
 export class PropertyGroup {

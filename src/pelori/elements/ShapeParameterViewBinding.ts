@@ -4,7 +4,7 @@ import { NavigateToParameterViewCommand } from '#pelori/commands/NavigateToParam
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { log } from '#pelori/page/log.ts';
-import { type ItemData, ItemDetailBinding, parameterOf } from './ItemDetailBinding.ts';
+import { type ItemData, ItemDetailBinding, itemOf } from './ItemDetailBinding.ts';
 
 interface ParameterView {
   data: ItemData;
@@ -30,14 +30,14 @@ export class ShapeParameterViewBinding {
     }
   }
 
-  static onClickHandler({ target }: Event): void {
-    ShapeParameterViewBinding.onClick(target as Element);
+  static onClickHandler({ currentTarget }: Event): void {
+    ShapeParameterViewBinding.onClick(currentTarget as Element);
   }
 
   /** Answers false when it has taken the click, even if the operator may not follow it. */
   static onClick(element: Element): boolean {
     log.loop`ShapeParameterViewBinding::onClick`;
-    const item = parameterOf(ko.dataFor(element));
+    const item = itemOf(element);
     if (!item || IpsQualityUtils.isEditable(item.source.quality())) return true;
     const { source, metaData, behavior, units } = item;
     const command = new NavigateToParameterViewCommand();

@@ -1,7 +1,7 @@
 import ko, { type MaybeObservable } from 'knockout';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { log } from '#pelori/page/log.ts';
-import { type ItemData, parameterOf } from './ItemDetailBinding.ts';
+import { type ItemData, itemOf } from './ItemDetailBinding.ts';
 import type { PointParamViewModel } from './PointParamViewModel.ts';
 
 interface ProxyRequest {
@@ -60,13 +60,13 @@ export abstract class ShapeProxyBinding {
     else element.removeEventListener('click', this.onClickHandler);
   };
 
-  readonly onClickHandler = ({ target }: Event): void => void this.onClick(target as Element);
+  readonly onClickHandler = ({ currentTarget }: Event): void => void this.onClick(currentTarget as Element);
 
   /** Answers false when the station opens something for the element. */
   readonly onClick = (element: Element): boolean => {
     log.loop`ShapeProxyBinding::onClick | ${this.bindingName}`;
     const { proxy } = this;
-    const item = parameterOf(ko.dataFor(element));
+    const item = itemOf(element);
     if (!proxy || !item) return true;
     const { dataRefPoint, dataRefParam, securityLevel } = item.source;
     const request = { point: dataRefPoint(), param: dataRefParam(), securityLevel: securityLevel() };

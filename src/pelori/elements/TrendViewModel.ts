@@ -17,6 +17,8 @@ interface SubscribedPlot {
   dataType: number;
 }
 
+/** One wrong number must not fill the page's memory. */
+const MAX_SAMPLES = 10_000;
 /** Many live values make one picture. */
 const TOGETHER = { rateLimit: { timeout: 1, method: 'notifyWhenChangesStop' } } as const;
 
@@ -79,6 +81,7 @@ export class TrendViewModel extends MultiPointParamViewModel {
   }
 
   override dispose(): void {
+    super.dispose();
     this.resetPlots();
   }
 
@@ -109,7 +112,7 @@ export class TrendViewModel extends MultiPointParamViewModel {
       toPlot('date', first, date),
     ];
     const start = first.format.parameterOffset.peek() ?? 0;
-    const count = Math.max(first.format.parameterOffsetCount.peek() ?? 0, 0);
+    const count = Math.min(Math.max(first.format.parameterOffsetCount.peek() ?? 0, 0), MAX_SAMPLES);
     const samples = Array.from({ length: count }, () => createSample(plots.map(({ name }) => name)));
     this._samples(samples);
     this.sampleSubscriptions = plots.flatMap(({ name, point, param, dataType }) => {

@@ -32,6 +32,11 @@ export class ConvUtil {
     }
   }
 
+  /** Whether there is a value that is neither empty nor 0 nor false; the last two may come as texts. */
+  static isSet(value: unknown): boolean {
+    return ConvUtil.toBool(value, value != null && value !== '');
+  }
+
   static toString<Default = string>(inputVal: unknown, defaultVal = '' as Default): string | Default {
     return ['string', 'number', 'boolean'].includes(typeof inputVal) ? String(inputVal) : defaultVal;
   }

@@ -25,7 +25,8 @@ export class EquipmentIconBinding {
       element.onerror = null;
       element.src = resolveThemePicture(this.getPathForEquipmentIcon(this.DEFAULT_ICON));
     };
-    ko.bindingHandlers.kyvImage?.update?.(element, () => this.getPathForEquipmentIcon(icon), ...context);
+    const path = this.getPathForEquipmentIcon(icon || this.DEFAULT_ICON);
+    ko.bindingHandlers.kyvImage?.update?.(element, () => path, ...context);
   };
 
   getPathForEquipmentIcon(icon: string): string {

@@ -13,8 +13,11 @@ export class ImageBinding {
 
   private _resolveImagePath(filename: string | null | undefined): string | null {
     if (!filename) return null;
+    const themePicture = resolveThemePicture(filename);
+    // Names come from outside: one must not lead to whatever else the page's server does for an address.
+    if (!themePicture.startsWith(resolveThemePicture(''))) return null;
     const stationPath = PathUtils.resolveStationPath(filename);
-    return stationPath ? PathUtils.toFileUrl(stationPath) : resolveThemePicture(filename);
+    return stationPath ? PathUtils.toFileUrl(stationPath) : themePicture;
   }
 
   private _setImageSource(imageName: string | null | undefined, element: HTMLImageElement): void {

@@ -67,7 +67,8 @@ function show(tag: string, { caption, attributes, style = '', alive }: Specimen)
   });
   element.addEventListener('getOptionList', () => {
     const options = (element as ComboboxElement).getOptions();
-    if (!options || options.length > 0) return;
+    if (!options) return;
+    options.length = 0;
     for (const [index, option] of OPTIONS.entries()) options.add(new Option(option, `${index}`));
   });
   const write = (changed: Specimen['attributes']) => {

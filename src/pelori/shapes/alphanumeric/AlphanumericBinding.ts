@@ -1,4 +1,4 @@
-import ko from 'knockout';
+import ko, { type MaybeObservable } from 'knockout';
 import { DataTypes } from '#core/utils/DataTypes.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
@@ -9,13 +9,17 @@ import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
 import { writeAttribute } from '#pelori/page/writeAttribute.ts';
 import type { AlphanumericElement } from '#primitives/components/alphanumeric/AlphanumericElement.ts';
+import { AnyConverter } from '#primitives/components/shared/AnyConverter.ts';
 import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail.ts';
+
+type ParameterAccessor = () => MaybeObservable<PointParamViewModel>;
 
 /** Shows a parameter's value as text and writes what the operator types. */
 export class AlphanumericBinding {
-  static init(element: AlphanumericElement, valueAccessor: () => PointParamViewModel): void {
+  static init(element: AlphanumericElement, valueAccessor: ParameterAccessor): void {
+    const parameter = () => ko.unwrap(valueAccessor());
     listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ detail }) => {
-      const { source, commitChange } = valueAccessor();
+      const { source, commitChange } = parameter();
       const { inputValue, displayValue = '' } = detail;
       const oldValue = source.value.peek();
       const isBlank = typeof inputValue === 'string' && inputValue.trim() === '';
@@ -31,18 +35,21 @@ export class AlphanumericBinding {
 
     // The rows of a table may change places under the operator's hands: what was typed for one is not for another.
     listenWhileBound(element, 'focus', () => {
-      const { dataRefPoint, dataRefParam } = valueAccessor().source;
-      const parameter = ko.computed(() => `${dataRefPoint()}.${dataRefParam()}`, null, {
-        disposeWhenNodeIsRemoved: element,
-      });
-      parameter.subscribe(() => element.querySelector('input')?.blur());
-      element.addEventListener('blur', () => parameter.dispose(), { once: true });
+      const reference = ko.computed(
+        () => {
+          const { dataRefPoint, dataRefParam } = parameter().source;
+          return `${dataRefPoint()}.${dataRefParam()}`;
+        },
+        null,
+        { disposeWhenNodeIsRemoved: element },
+      );
+      reference.subscribe(() => element.querySelector('input')?.blur());
+      element.addEventListener('blur', () => reference.dispose(), { once: true });
     });
 
     const setKeyboard = (type: number) => {
-      if (!EquipmentAppOptions.isUsingPlugin() || element.dataType !== DataTypes.PRESENTATION_TYPE_NUMERIC)
-        return;
-      ServerDataProvider.proxy().setInputKeyboard(type);
+      const isNumeric = parameter().source.presentationType() === DataTypes.PRESENTATION_TYPE_NUMERIC;
+      if (isNumeric && EquipmentAppOptions.isUsingPlugin()) ServerDataProvider.proxy().setInputKeyboard(type);
     };
     // The host opens its keyboard with the focus, so it must know before.
     listenWhileBound(element, 'prefocus', () => setKeyboard(Constants.KEYBOARD_TYPE_NUMERIC));
@@ -50,9 +57,9 @@ export class AlphanumericBinding {
     listenWhileBound(element, 'blur', () => setKeyboard(Constants.KEYBOARD_TYPE_DEFAULT));
   }
 
-  static getProperties({ source, format, units }: PointParamViewModel) {
+  static getProperties({ source, format, units, metaData, isWriting }: PointParamViewModel) {
     return {
-      value: source.value(),
+      value: toAttribute(source.value()),
       text: source.text(),
       quality: source.quality(),
       units: units(),
@@ -61,10 +68,20 @@ export class AlphanumericBinding {
       timeFormatMSec: format.timeFormatMSec(),
       // Without the attribute, an element that was numeric would be of no type at all.
       dataType: source.presentationType() ?? DataTypes.PRESENTATION_TYPE_NUMERIC,
+      label: metaData.label(),
+      'aria-busy': isWriting() || null,
     };
   }
 
-  static update(element: Element, valueAccessor: () => PointParamViewModel): void {
-    PrimitivesAttributeBinding.update(element, () => AlphanumericBinding.getProperties(valueAccessor()));
+  static update(element: Element, valueAccessor: ParameterAccessor): void {
+    const parameter = ko.unwrap(valueAccessor());
+    PrimitivesAttributeBinding.update(element, () => AlphanumericBinding.getProperties(parameter));
   }
+}
+
+/** The element reads its value as JSON. A text that it would take for something else is handed over in quotes. */
+function toAttribute(value: PointValue): PointValue {
+  if (typeof value !== 'string') return value;
+  const read = AnyConverter.fromAttribute?.(value);
+  return read != null && String(read) === value ? value : JSON.stringify(value);
 }

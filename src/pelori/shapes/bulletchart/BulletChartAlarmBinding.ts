@@ -19,6 +19,6 @@ export class BulletChartAlarmBinding {
     // Null compares like 0.
     classList.toggle('high', value != null && upper != null && value >= upper);
     classList.toggle('low', value != null && lower != null && value <= lower);
-    classList.toggle('alarm', ConvUtil.toBool(ko.unwrap(params.alarm)));
+    classList.toggle('alarm', ConvUtil.isSet(ko.unwrap(params.alarm)));
   }
 }

@@ -1,4 +1,4 @@
-import ko from 'knockout';
+import ko, { type MaybeObservable } from 'knockout';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
@@ -8,34 +8,44 @@ import type { ComboboxElement } from '#primitives/components/combobox/ComboboxEl
 import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail.ts';
 import type { EnumValue } from '#services/wire/generated/PointData.js';
 
+type ParameterAccessor = () => MaybeObservable<PointParamViewModel>;
+
 /** Ends the texts of states that an operator can't choose. */
 const NOT_A_CHOICE = ' -';
 
 /** Shows an enumerated parameter with the choices that the server has for it, and writes the operator's choice. */
 export class ComboboxBinding {
-  static init(element: ComboboxElement, valueAccessor: () => PointParamViewModel): void {
+  static init(element: ComboboxElement, valueAccessor: ParameterAccessor): void {
     offerChoices(element, valueAccessor);
     listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ detail }) => {
       const { inputValue, displayValue } = detail;
-      valueAccessor().writeValue(inputValue as string, displayValue, Constants.VALUE_TYPE_INT2);
+      const parameter = ko.unwrap(valueAccessor());
+      parameter.writeValue(inputValue as string, displayValue, Constants.VALUE_TYPE_INT2);
     });
   }
 
-  static getProperties({ source }: PointParamViewModel) {
-    return { value: source.value(), text: source.text(), quality: source.quality() };
+  static getProperties({ source, metaData, isWriting }: PointParamViewModel) {
+    return {
+      value: source.value(),
+      text: source.text(),
+      quality: source.quality(),
+      label: metaData.label(),
+      'aria-busy': isWriting() || null,
+    };
   }
 
-  static update(element: Element, valueAccessor: () => PointParamViewModel): void {
-    PrimitivesAttributeBinding.update(element, () => ComboboxBinding.getProperties(valueAccessor()));
+  static update(element: Element, valueAccessor: ParameterAccessor): void {
+    const parameter = ko.unwrap(valueAccessor());
+    PrimitivesAttributeBinding.update(element, () => ComboboxBinding.getProperties(parameter));
   }
 }
 
 /** Fills the list once for each parameter: a row that is shown again elsewhere in its table has another. */
-function offerChoices(element: ComboboxElement, valueAccessor: () => PointParamViewModel): void {
+function offerChoices(element: ComboboxElement, valueAccessor: ParameterAccessor): void {
   let isFilled = false;
   const reference = ko.computed(
     () => {
-      const { dataRefPoint, dataRefParam } = valueAccessor().source;
+      const { dataRefPoint, dataRefParam } = ko.unwrap(valueAccessor()).source;
       return JSON.stringify({ pointName: dataRefPoint(), parameterName: dataRefParam() });
     },
     null,

@@ -1,16 +1,18 @@
 import ko, { type MaybeObservable } from 'knockout';
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
+import { ItemDetailBinding } from '#pelori/elements/ItemDetailBinding.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
+import { writeAttribute } from '#pelori/page/writeAttribute.ts';
 import type { DateSelectionViewModel } from './DateSelectionViewModel.ts';
 import type { DateTimeViewModel } from './DateTimeViewModel.ts';
 import { readDateTime } from './dateSelection.ts';
 import type { TimeSelectionViewModel } from './TimeSelectionViewModel.ts';
 
-type ParameterAccessor = () => PointParamViewModel;
+type ParameterAccessor = () => MaybeObservable<PointParamViewModel>;
 
 const format = (date: Date, pattern: string) => SorvikTsLocalisation.instance.formatDate(date, pattern);
 
@@ -21,20 +23,20 @@ function showDateTime(element: Element, { source }: PointParamViewModel, pattern
 
 export class DateBinding {
   static update(element: Element, valueAccessor: ParameterAccessor): void {
-    showDateTime(element, valueAccessor(), Constants.DATE_TIME_SHORT_DATE_FORMAT);
+    showDateTime(element, ko.unwrap(valueAccessor()), Constants.DATE_TIME_SHORT_DATE_FORMAT);
   }
 }
 
 export class TimeBinding {
   static update(element: Element, valueAccessor: ParameterAccessor): void {
-    showDateTime(element, valueAccessor(), Constants.DATE_TIME_SHORT_TIME_FORMAT);
+    showDateTime(element, ko.unwrap(valueAccessor()), Constants.DATE_TIME_SHORT_TIME_FORMAT);
   }
 }
 
 /** Shows the name of the preset that stands in place of a date and time. */
 export class PresetBinding {
   static update(element: Element, valueAccessor: ParameterAccessor): void {
-    const { source, format } = valueAccessor();
+    const { source, format } = ko.unwrap(valueAccessor());
     const names = ConvUtil.toStateMapping(format.stateMapping() ?? '', true);
     element.textContent = names[Number(source.value())] ?? '';
   }
@@ -44,7 +46,8 @@ export class PresetBinding {
 export class DateTimeBinding {
   static init(element: HTMLElement): void {
     listenWhileBound<KeyboardEvent>(element, 'keydown', (event) => {
-      if (event.target !== element || element.role !== 'button' || event.repeat) return;
+      if (event.target !== element || event.repeat) return;
+      if (!element.matches('.editable')) return;
       if (event.key !== 'Enter' && event.key !== ' ') return;
       // A space would scroll the page.
       event.preventDefault();
@@ -53,10 +56,11 @@ export class DateTimeBinding {
   }
 
   static update(element: HTMLElement, valueAccessor: ParameterAccessor): void {
-    const isEditable = IpsQualityUtils.isEditable(valueAccessor().source.quality());
+    const isEditable = IpsQualityUtils.isEditable(ko.unwrap(valueAccessor()).source.quality());
     element.classList.toggle('editable', isEditable);
-    element.role = isEditable ? 'button' : null;
-    if (isEditable) element.tabIndex = 0;
+    const isPressable = isEditable || element.classList.contains(ItemDetailBinding.MoreDetailClassName);
+    writeAttribute(element, 'role', isPressable ? 'button' : null);
+    writeAttribute(element, 'tabindex', isPressable ? '0' : null);
   }
 }
 

@@ -17,7 +17,8 @@ export class AlarmLedValueBinding {
     return { quality: ko.unwrap(quality), value: Object.values<number>(alarms).includes(number) ? 1 : 0 };
   }
 
-  static update(element: Element, valueAccessor: () => LedSource): void {
-    PropertyBinding.update(element, () => AlarmLedValueBinding.getValues(valueAccessor()));
+  static update(element: Element, valueAccessor: () => MaybeObservable<LedSource>): void {
+    const source = ko.unwrap(valueAccessor());
+    PropertyBinding.update(element, () => AlarmLedValueBinding.getValues(source));
   }
 }

@@ -7,7 +7,19 @@ export class StackedIndicatorBarBinding extends IndicatorBarBinding {
     fill.setAttribute('colourIndex', String(fillColor ?? index ?? 1));
   }
 
-  protected override _setProgressBarValue(element: HTMLElement, _fill: HTMLElement, percent: number): void {
+  protected override _setManualBarValue(fill: HTMLElement, from: number, to: number): void {
+    super._setManualBarValue(fill, from, to);
+    if (fill.parentElement) fill.parentElement.style.width = '100%';
+  }
+
+  protected override _setProgressBarValue(
+    element: HTMLElement,
+    { style }: HTMLElement,
+    percent: number,
+  ): void {
     element.style.width = `${percent}%`;
+    // The point before may have had an origin.
+    style.left = '';
+    style.width = '';
   }
 }

@@ -12,10 +12,10 @@ export class StateIconBinding {
 
   readonly update = (
     element: HTMLImageElement,
-    valueAccessor: () => StateParameter | null,
+    valueAccessor: () => MaybeObservable<StateParameter | null>,
     ...context: [AllBindings, unknown, BindingContext]
   ): void => {
-    const parameter = valueAccessor();
+    const parameter = ko.unwrap(valueAccessor());
     const mapping = ko.unwrap(parameter?.format?.stateMapping);
     const value = ko.unwrap(parameter?.source?.value);
     const icon = mapping == null ? undefined : ConvUtil.toStateMapping(mapping)[value as number];

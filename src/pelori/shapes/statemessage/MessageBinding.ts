@@ -1,3 +1,4 @@
+import ko, { type MaybeObservable } from 'knockout';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { writeAttribute } from '#pelori/page/writeAttribute.ts';
@@ -8,16 +9,20 @@ export class MessageBinding {
   static readonly SUPPORTED_MESSAGE_STATES = ['good', 'marginal', 'fail', 'urgent', 'unknown'];
   static readonly UNKNOWN_MESSAGE_STATE = 'unknown';
 
-  static update(element: Element, valueAccessor: () => PointParamViewModel): void {
-    const { source, format } = valueAccessor();
-    const stateMapping = format.stateMapping();
-    if (stateMapping === null) return;
-    const state = ConvUtil.toStateMapping(stateMapping)[source.value() as number] ?? '';
-    const isSupported = MessageBinding.SUPPORTED_MESSAGE_STATES.includes(state);
+  static update(element: Element, valueAccessor: () => MaybeObservable<PointParamViewModel>): void {
+    const { source, format } = ko.unwrap(valueAccessor());
     writeAttribute(
       element,
       MessageBinding.ATTRIBUTE_MESSAGE_STATE,
-      isSupported ? state : MessageBinding.UNKNOWN_MESSAGE_STATE,
+      toMessageState(source.value(), format.stateMapping()),
     );
   }
+}
+
+/** Null as long as the states have no meaning: the message isn't there yet, or the cell is now another point's. */
+function toMessageState(value: unknown, stateMapping: string | null): string | null {
+  if (stateMapping === null) return null;
+  const state = ConvUtil.toStateMapping(stateMapping)[value as number] ?? '';
+  const { SUPPORTED_MESSAGE_STATES, UNKNOWN_MESSAGE_STATE } = MessageBinding;
+  return SUPPORTED_MESSAGE_STATES.includes(state) ? state : UNKNOWN_MESSAGE_STATE;
 }

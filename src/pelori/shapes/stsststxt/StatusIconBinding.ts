@@ -1,3 +1,4 @@
+import ko, { type MaybeObservable } from 'knockout';
 import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
@@ -14,8 +15,9 @@ export class StatusIconBinding {
     return { status: toStatus(source.value(), source.text(), format.stateMapping()) };
   }
 
-  static update(element: Element, valueAccessor: () => PointParamViewModel): void {
-    PrimitivesAttributeBinding.update(element, () => StatusIconBinding.getProperties(valueAccessor()));
+  static update(element: Element, valueAccessor: () => MaybeObservable<PointParamViewModel>): void {
+    const parameter = ko.unwrap(valueAccessor());
+    PrimitivesAttributeBinding.update(element, () => StatusIconBinding.getProperties(parameter));
   }
 }
 

@@ -13,7 +13,7 @@ import { valueStyles } from '#primitives/components/shared/valueStyles.ts';
 import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail.ts';
 import styles from './AlphanumericElement.css?inline';
 import { type DragContentCallback, DragSource } from './DragSource.ts';
-import { formatValue } from './formatValue.ts';
+import { DEFAULT_PRECISION, formatValue } from './formatValue.ts';
 import { readNumber, toNumber } from './readNumber.ts';
 
 const TAG = 'zk-alpha';
@@ -62,9 +62,9 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
 
   value: unknown = null;
   text: string | null = '';
-  units: string | null = '';
+  override units: string | null = '';
   dataType = DataTypes.PRESENTATION_TYPE_NUMERIC;
-  precision = 2;
+  precision: number | null = DEFAULT_PRECISION;
   durationFormat = 1;
   timeFormatMSec = false;
 

@@ -42,6 +42,7 @@ test.each([
   { precision: 3, text: '1234,568' },
   { precision: Number.NaN, text: '1235' },
   { precision: -1, text: '1235' },
+  { precision: null, text: '1234,57' },
 ])('$precision decimals in a culture with a decimal comma', ({ precision, text }) => {
   expect(format(1234.5678, { precision, decimalSeparator: ',' })).toBe(text);
 });

@@ -4,11 +4,14 @@ import { toNumber } from './readNumber.ts';
 
 export interface ValueFormat {
   dataType: number;
-  precision: number;
+  /** Decimals; null for the usual number of them. */
+  precision: number | null;
   durationFormat: number;
   timeFormatMSec: boolean;
   decimalSeparator: string;
 }
+
+export const DEFAULT_PRECISION = 2;
 
 /** The text of a value in its presentation type; `name` is what the server calls the value of an enumeration. */
 export function formatValue(value: unknown, name: string | null, format: ValueFormat): string {
@@ -44,7 +47,7 @@ function formatNumber(value: unknown, { precision, decimalSeparator }: ValueForm
   // A text in place of a number says what is wrong with it.
   if (Number.isNaN(number)) return String(typeof value === 'string' ? value : number);
   if (!Number.isFinite(number)) return number > 0 ? '+INF' : '-INF';
-  const decimals = Math.min(Math.max(precision || 0, 0), 100);
+  const decimals = Math.min(Math.max((precision ?? DEFAULT_PRECISION) || 0, 0), 100);
   return number.toFixed(decimals).replace('.', decimalSeparator);
 }
 

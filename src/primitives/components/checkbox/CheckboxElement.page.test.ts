@@ -28,6 +28,15 @@ test.each([
   expect(input().checked).toBe(checked);
 });
 
+test('without a readable value it shows neither on nor off, until it is switched', async () => {
+  element.setAttribute('indeterminate', 'true');
+  await element.updateComplete;
+  expect([input().indeterminate, input().checked]).toEqual([true, false]);
+  await userEvent.click(element);
+  expect(events).toEqual([{ inputValue: 1 }]);
+  expect(input().indeterminate).toBe(false);
+});
+
 test('a click and the space bar flip it, and the host puts a refused flip back', async () => {
   await userEvent.click(element);
   expect(input().checked).toBe(true);

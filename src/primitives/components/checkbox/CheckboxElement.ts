@@ -13,12 +13,17 @@ import styles from './CheckboxElement.css?inline';
 const TAG = 'zk-checkbox';
 const TEMPLATE = html`<label><input type="checkbox" /><span></span></label>`;
 
-/** A switch that shows a flag and lets the operator flip it while it may be written. */
+/** A switch that shows a flag, or that there is none to read, and lets the operator flip it while it may be written. */
 export class CheckboxElement extends ValueStatusMixin(EditableMixin(Primitive)) {
-  static override properties = { value: { converter: BooleanConverter } };
+  static override properties = {
+    value: { converter: BooleanConverter },
+    indeterminate: { converter: BooleanConverter },
+  };
   static override styles = [valueStyles, unsafeCSS(styles)];
 
   value = false;
+  /** There is no value that could be read as a flag. */
+  indeterminate = false;
   inputEventsSubscribed = false;
 
   private input: HTMLInputElement | null = null;
@@ -82,6 +87,7 @@ export class CheckboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
     super.updated(changed);
     if (!this.input) return;
     this.input.checked = this.value;
+    this.input.indeterminate = this.indeterminate;
     if (this.editable) this.input.removeAttribute('disabled');
     else this.input.setAttribute('disabled', 'disabled');
   }

@@ -21,6 +21,7 @@ const list = () => element.querySelector('select') as HTMLSelectElement;
 const captions = () => [...list().options].map(({ text }) => text);
 
 function fill() {
+  list().length = 0;
   for (const [index, caption] of ['Off', 'Auto', 'A & B'].entries()) {
     element.getOptions()?.add(new Option(caption, String(index + 1)));
   }
@@ -32,7 +33,7 @@ async function write(attributes: Record<string, string>) {
 }
 
 test('asks for its options at every update, before it shows the value', async () => {
-  const onGetOptionList = vi.fn(() => element.getOptions()?.length || fill());
+  const onGetOptionList = vi.fn(fill);
   element.addEventListener('getOptionList', onGetOptionList);
   await write({ text: 'Auto' });
   expect(list().value).toBe('2');
@@ -74,12 +75,21 @@ test('a wrong configuration shows no value, whatever the list holds', async () =
   expect(list().value).toBe('---');
 });
 
-test('a bad value without an option shows its text until the quality recovers', async () => {
+test.each<{ name: string; attributes: Record<string, string>; shown: string }>([
+  { name: 'is bad', attributes: { quality: BAD, value: '-1', text: 'Off' }, shown: 'Off' },
+  { name: "can't be chosen", attributes: { value: '7', text: 'Purging -' }, shown: 'Purging -' },
+  { name: 'has no text', attributes: { value: '7' }, shown: '7' },
+])('a value that $name is shown, but not offered', async ({ attributes, shown }) => {
+  await write(attributes);
+  expect(captions()).toEqual([shown]);
   fill();
-  await write({ quality: BAD, value: '-1', text: 'Bad' });
-  expect(captions()).toEqual(['Bad', 'Off', 'Auto', 'A & B']);
-  expect(list().selectedOptions[0]).toMatchObject({ text: 'Bad', disabled: true });
+  element.updateValueElement();
+  expect(captions()).toEqual([shown, 'Off', 'Auto', 'A & B']);
+  expect(list().selectedOptions[0]).toMatchObject({ text: shown, disabled: true });
   await write({ quality: READ_WRITE, value: '1' });
+  expect(captions()).toEqual(['Off', 'Auto', 'A & B']);
+  await userEvent.selectOptions(list(), 'Auto');
+  await userEvent.selectOptions(list(), 'Off');
   expect(list().value).toBe('1');
   element.removeAttribute('value');
   await element.updateComplete;

@@ -26,11 +26,13 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
 
   /** The value of the selected option. */
   value: string | null = '';
-  /** What the server calls the value; shown while its quality is bad and no option has it. */
+  /** What the server calls the value; shown while no option has it. */
   text: string | null = '';
   inputEventsSubscribed = false;
 
   private list: HTMLSelectElement | null = null;
+  /** Stands in for a value that can't be chosen. */
+  private readonly placeholder = Object.assign(new Option(), { disabled: true });
 
   constructor() {
     super(Environment.logger);
@@ -99,24 +101,16 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
 
   setSelectedValue(list: HTMLSelectElement | null): void {
     if (!list) return;
-    if (this.valueStatus === 'configerr') {
-      if (![...list.options].some(({ text }) => text === NO_VALUE)) {
-        const placeholder = new Option(NO_VALUE, NO_VALUE);
-        placeholder.disabled = true;
-        list.add(placeholder);
-      }
-      // Any other option would look like the value.
-      list.value = NO_VALUE;
-      return;
-    }
-    if (this.value === null) return;
-    list.value = this.value;
-    const isBad = this.valueStatus === 'bad' || this.valueStatus === 'badvalue';
-    if (!isBad || list.selectedIndex >= 0 || this.text === null) return;
-    if (list.options[0]?.text !== this.text) list.add(new Option(this.text, this.text), 0);
-    list.selectedIndex = 0;
-    const [placeholder] = list.options;
-    if (placeholder) placeholder.disabled = true;
+    const isWrong = this.valueStatus === 'configerr';
+    if (this.value === null && !isWrong) return;
+    this.placeholder.remove();
+    // With a wrong configuration, any option would look like the value.
+    list.value = isWrong ? '' : (this.value ?? '');
+    const text = isWrong ? NO_VALUE : this.text || this.value;
+    if (!text || (list.selectedIndex >= 0 && !isWrong)) return;
+    this.placeholder.text = text;
+    list.add(this.placeholder, isWrong ? null : 0);
+    this.placeholder.selected = true;
   }
 
   protected override render() {

@@ -1,25 +1,36 @@
 import type { PropertyDeclarations, PropertyValues } from 'lit';
 import type { Constructor } from './Constructor.ts';
 import type { Primitive } from './Primitive.ts';
-import { VALUE_STATUSES, type ValueStatus } from './ValueStatus.ts';
+import { STATUS_TEXTS, VALUE_STATUSES, type ValueStatus } from './ValueStatus.ts';
 
 const CLASSES = VALUE_STATUSES.map((status) => [status, `quality-${status}`] as const);
 
-/** Adds the state of the value's quality, shown by one class. */
-export function ValueStatusMixin<Base extends Constructor<Primitive>>(base: Base) {
+/** Adds the state of the value's quality, shown by one class, and the name of the field that the value is changed in. */
+export function ValueStatusMixin<Base extends Constructor<Primitive & { units?: string | null }>>(
+  base: Base,
+) {
   return class ShowsValueStatus extends base {
-    static properties: PropertyDeclarations = { valueStatus: { type: String } };
+    static properties: PropertyDeclarations = { valueStatus: { type: String }, label: { type: String } };
 
     /** Nothing is shown of a value whose quality isn't known. */
     valueStatus: ValueStatus | null = 'hidden';
-
-    /** As a group, the element can be named by a label that the page gives it. */
-    protected readonly internals = Object.assign(this.attachInternals(), { role: 'group' });
+    label: string | null = '';
 
     protected override updated(changed: PropertyValues): void {
       super.updated(changed);
-      if (!changed.has('valueStatus')) return;
-      for (const [status, name] of CLASSES) this.classList.toggle(name, status === this.valueStatus);
+      if (changed.has('valueStatus')) {
+        for (const [status, name] of CLASSES) this.classList.toggle(name, status === this.valueStatus);
+      }
+      if (changed.has('valueStatus') || changed.has('label') || changed.has('units')) this.nameField();
+    }
+
+    /** A screen reader tells what stands beside a field after its name and value. */
+    private nameField(): void {
+      const field = this.querySelector('input, select');
+      if (!field) return;
+      const facts = [this.units, this.valueStatus && STATUS_TEXTS[this.valueStatus]].filter(Boolean);
+      field.setAttribute('aria-label', this.label ?? '');
+      field.setAttribute('aria-description', facts.join(', '));
     }
   };
 }

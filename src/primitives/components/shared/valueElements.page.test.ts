@@ -1,5 +1,4 @@
 import { beforeAll, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
 import { AlphanumericElement } from '#primitives/components/alphanumeric/AlphanumericElement.ts';
 import { CheckboxElement } from '#primitives/components/checkbox/CheckboxElement.ts';
 import { ComboboxElement } from '#primitives/components/combobox/ComboboxElement.ts';
@@ -13,11 +12,20 @@ beforeAll(() => {
 });
 
 test.each([
-  { markup: `<zk-alpha units="kPa" quality="${GOOD}">`, role: 'textbox', name: 'Value kPa' },
-  { markup: `<zk-alpha units="kPa" quality="${BAD}">`, role: 'textbox', name: /Value kPa.*bad quality/ },
-  { markup: `<zk-checkbox quality="${BAD}">`, role: 'checkbox', name: /Switch.*bad quality/ },
-  { markup: `<zk-combobox quality="${BAD}">`, role: 'combobox', name: /Value.*bad quality/ },
-])('a screen reader hears the field of $markup as $name', async ({ markup, role, name }) => {
-  document.body.innerHTML = markup;
-  await expect.element(page.getByRole(role, { name })).toBeVisible();
-});
+  { tag: 'zk-alpha', attributes: { units: 'kPa', quality: GOOD }, description: 'kPa' },
+  { tag: 'zk-alpha', attributes: { units: 'kPa', quality: BAD }, description: 'kPa, bad quality' },
+  { tag: 'zk-checkbox', attributes: { quality: BAD }, description: 'bad quality' },
+  { tag: 'zk-combobox', attributes: { quality: GOOD }, description: '' },
+])(
+  'the field of $tag has the name of its value, then $description',
+  async ({ tag, attributes, description }) => {
+    const element = document.createElement(tag) as AlphanumericElement;
+    for (const [name, value] of Object.entries({ label: 'Set Point', ...attributes }))
+      element.setAttribute(name, String(value));
+    document.body.replaceChildren(element);
+    await element.updateComplete;
+    const field = element.querySelector('input, select');
+    expect(field?.getAttribute('aria-label')).toBe('Set Point');
+    expect(field?.getAttribute('aria-description')).toBe(description);
+  },
+);

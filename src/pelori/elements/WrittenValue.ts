@@ -1,0 +1,73 @@
+import type { PointValue } from './PropertyGroup.ts';
+
+/** A value and what the server calls it. */
+interface Reading {
+  value: PointValue;
+  text: string | null;
+}
+
+/** How long the server's next update may take after it has accepted a value, in ms. */
+const SETTLING_TIME = 5000;
+
+/**
+ * A value that the operator has entered, until the server tells what became of it. An update that comes before the
+ * answer may be older than the write: it is kept back, and shown only when the write is refused or nothing newer comes.
+ */
+export class WrittenValue {
+  /** In the order in which they were sent. */
+  private readonly unanswered: Reading[] = [];
+  private updateCount = 0;
+  private settling: ReturnType<typeof setTimeout> | undefined;
+
+  /**
+   * @param confirmed what the server has said last
+   * @param show told whether the server has still to confirm the reading
+   */
+  constructor(
+    private confirmed: Reading,
+    private readonly show: (reading: Reading, isWaiting: boolean) => void,
+  ) {}
+
+  /** Shows a value that is on its way. What this gives must hear whether the server took it. */
+  write(value: PointValue): (isAccepted: boolean) => void {
+    const written = { value, text: null };
+    const { updateCount } = this;
+    clearTimeout(this.settling);
+    this.unanswered.push(written);
+    this.show(written, true);
+    return (isAccepted) => {
+      const index = this.unanswered.indexOf(written);
+      if (index < 0) return;
+      // An accepted value has replaced those that were sent before it.
+      if (isAccepted) this.unanswered.splice(0, index + 1);
+      else this.unanswered.splice(index, 1);
+      const isConfirmed = isAccepted && updateCount === this.updateCount;
+      if (isConfirmed) this.confirmed = written;
+      const next = this.unanswered.at(-1);
+      if (next) this.show(next, true);
+      else if (isConfirmed || !isAccepted) this.show(this.confirmed, false);
+      else this.settling = setTimeout(() => this.show(this.confirmed, false), SETTLING_TIME);
+    };
+  }
+
+  /** Whether an update has to wait. One with the written value itself can't be older than the write, nor what follows. */
+  keepsBack(update: Reading): boolean {
+    const latest = this.unanswered.at(-1);
+    if (!latest || isSame(latest.value, update.value)) return false;
+    this.confirmed = update;
+    this.updateCount++;
+    return true;
+  }
+
+  /** The answers that are still to come change nothing more. */
+  end(): void {
+    clearTimeout(this.settling);
+    this.unanswered.length = 0;
+  }
+}
+
+/** Values come back in other types than they were sent in, and numbers with the digits of a "real4". */
+function isSame(one: PointValue, other: PointValue): boolean {
+  if (one == null || other == null) return false;
+  return String(one) === String(other) || Math.fround(Number(one)) === Math.fround(Number(other));
+}
