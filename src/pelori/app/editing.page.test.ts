@@ -121,6 +121,26 @@ test.each([
   }
 });
 
+test.each(['{"a":1}', 'null', '[7]', '"12"', ' 5', 'A\nB'])(
+  'the text %j is shown as it is, and Enter without typing writes the same',
+  async (data) => {
+    await show('alphanumeric', { source: { ...NAME, value: { data, type: 'string' } } });
+    expect(shown()).toBe(data);
+    find('input').focus();
+    await userEvent.keyboard('{Enter}');
+    expect(server.takeRequests()[0]?.[3]).toBe(data);
+  },
+);
+
+test('a written value is marked until the server has answered', async () => {
+  await show('alphanumeric', { source: REAL });
+  await type('7');
+  expect(find('zk-alpha').ariaBusy).toBe('true');
+  server.replyTo('writePointData')({ status: 0 });
+  await settled();
+  expect([shown(), find('zk-alpha').ariaBusy]).toEqual(['7.00', null]);
+});
+
 test('a row that is shown again keeps no type of the row before', async () => {
   const viewModel = await show('alphanumeric', { source: REAL });
   viewModel.onDataUpdate(cellOf({ source: { value: { data: 1.239, type: 'real4' } } }), null, true);
@@ -163,6 +183,11 @@ test.each([
   ]);
 });
 
+test.each([null, Number.NaN, 'Bad'])('a switch whose value is %s is neither on nor off', async (data) => {
+  await show('checkbox', { source: { value: { data }, quality: 0x2c0 }, format: { inverseLogic: true } });
+  expect([find('input').indeterminate, find('input').checked]).toEqual([true, false]);
+});
+
 test('a switch goes back when the server refuses it', async () => {
   await show('checkbox', { source: { value: { data: 0, type: 'int2' } } });
   await userEvent.click(find('label'));
@@ -203,9 +228,13 @@ test('a choice is written as a number, and goes back when the server refuses it'
   expect(list.value).toBe('0');
 
   // The row now shows another pump, whose first mode has another name.
-  viewModel.onDataUpdate(cellOf({ source: { point: 'PUMP2', value: { data: 0 } } }), null, true);
-  expect(list.selectedOptions).toHaveLength(0);
+  viewModel.onDataUpdate(
+    cellOf({ source: { point: 'PUMP2', value: { data: 0, text: 'Idle' } } }),
+    null,
+    true,
+  );
   await settled();
+  expect(list.textContent).toBe('Idle');
   server.replyTo('getEnumValues')([{ values: [{ text: 'Standby' }] }]);
   expect(list.selectedOptions[0]?.text).toBe('Standby');
   expect(server.takeRequests()).toEqual([['getEnumValues', [{ pointName: 'PUMP2', parameterName: 'SP' }]]]);
@@ -215,6 +244,9 @@ test('a push button writes the value of its command, unless the value is read-on
   const command = { action: 'Custom', customAction: 'WriteValue', value: 0 };
   const viewModel = await show('pushbutton', { source: { value: { data: 1, type: 'int2' } }, command });
   await userEvent.click(find('button'));
+  expect(find('button').ariaBusy).toBe('true');
+  server.replyTo('writePointData')({ status: 0 });
+  expect(find('button').ariaBusy).toBeNull();
   expect(server.takeRequests()).toEqual([['writePointData', 'PUMP', 'SP', 0, 'int2', 'Speed', '', '']]);
   viewModel.source.quality(0x2c0);
   find('button').click();
@@ -233,9 +265,11 @@ test('a live update writes only the attributes that changed', async () => {
 
 test('the mobile host opens its keyboard for numbers', async () => {
   const host = new MobileHostDouble().install();
-  await show('alphanumeric', { source: NAME });
-  await userEvent.click(find('input'));
-  expect(server.takeRequests()).toEqual([]);
+  for (const source of [NAME, { ...REAL, presentationType: null }]) {
+    await show('alphanumeric', { source });
+    await userEvent.click(find('input'));
+    expect(server.takeRequests()).toEqual([]);
+  }
   await show('alphanumeric', { source: REAL });
   await userEvent.click(find('input'));
   expect(server.takeRequests().at(-1)).toEqual(['setInputKeyboard', 1]);

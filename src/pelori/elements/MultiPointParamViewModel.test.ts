@@ -28,6 +28,11 @@ describe('an element of several parameters', () => {
     expect(element.isVisible()).toBe(false);
   });
 
+  test('is made of parameters of a point, unless told otherwise', () => {
+    const element = new MultiPointParamViewModel(['bar'], 'bar', null);
+    expect(element.primaryParameter()?.isConfigured()).toBe(false);
+  });
+
   test('may have none', () => {
     const element = create();
     element.onDataUpdate({ bar: cellOf('FLOW1'), hide: cellOf('FLOW1') }, null, true);

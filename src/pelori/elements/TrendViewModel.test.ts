@@ -59,6 +59,12 @@ test('the value axis has room for every plot, unless one of them scales itself',
   expect([trend.rangeMin(), trend.rangeMax()]).toEqual([null, null]);
 });
 
+test('a wrong number of samples does not fill the page', () => {
+  const trend = new TrendViewModel(['plot1']);
+  trend.onDataUpdate({ plot1: plot('PV', { parameterOffsetCount: 4_294_967_295 }) }, null, true);
+  expect(trend.samples()).toHaveLength(10_000);
+});
+
 test('without a history nothing is subscribed', () => {
   const trend = new TrendViewModel(['plot1', 'plot2']);
   trend.onDataUpdate({ plot1: plot('', {}) }, null, true);

@@ -151,6 +151,7 @@ test.each([
   { params: { value: null, upperLimit: null, lowerLimit: 0, alarm: 0 }, classes: '' },
   { params: { value: 5, alarm: '0' }, classes: '' },
   { params: { value: 5, alarm: true }, classes: 'alarm' },
+  { params: { value: 5, alarm: 'HIHI' }, classes: 'alarm' },
 ])('a bullet chart with $params', ({ params, classes }) => {
   bind({ params }, '<i data-bind="bullet: params"></i>');
   expect(find('i').className).toBe(classes);

@@ -3,6 +3,9 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { AlarmCountIconBinding } from '#pelori/shapes/alarmcount/AlarmCountIconBinding.ts';
+import { AlphanumericBinding } from '#pelori/shapes/alphanumeric/AlphanumericBinding.ts';
+import { CheckboxBinding } from '#pelori/shapes/checkbox/CheckboxBinding.ts';
+import { ComboboxBinding } from '#pelori/shapes/combobox/ComboboxBinding.ts';
 import { DonutBinding } from '#pelori/shapes/donut/DonutBinding.ts';
 import { DonutLegendColorBinding } from '#pelori/shapes/donut/DonutLegendColorBinding.ts';
 import { AlarmLedValueBinding } from '#pelori/shapes/led/AlarmLedValueBinding.ts';
@@ -20,6 +23,9 @@ Object.assign(ko.bindingHandlers, {
   kyvAlarmCountIcon: AlarmCountIconBinding,
   kyvAlarmIcon: AlarmIconBinding,
   kyvAlarmLedValue: AlarmLedValueBinding,
+  kyvAlphanumeric: AlphanumericBinding,
+  kyvCheckbox: CheckboxBinding,
+  kyvCombobox: ComboboxBinding,
   kyvDisabledAttribute: DisabledAttributeBinding,
   kyvDonut: DonutBinding,
   kyvDonutLegendColor: DonutLegendColorBinding,
@@ -133,6 +139,25 @@ test('a lamp is lit by the values that mean an alarm', () => {
     return lamp.value;
   });
   expect(states).toEqual([0, 1, 0, 1, 1, 0]);
+});
+
+test.each([
+  'kyvAlarmIcon',
+  'kyvAlphanumeric',
+  'kyvCheckbox',
+  'kyvCombobox',
+  'kyvDisabledAttribute',
+  'kyvMessageBinding',
+  'kyvStatusIcon',
+])('%s follows an observable from one parameter to another', (binding) => {
+  const [first, second] = [new PointParamViewModel(), new PointParamViewModel()];
+  const cell = { source: { quality: GOOD, value: { data: 1 }, mostImportantAlarm: 0x430 } };
+  second.onDataUpdate({ ...cell, format: { stateMapping: '1:ok' } });
+  const parameter = ko.observable(first);
+  const element = bind({ parameter }, `${binding}: parameter`);
+  const before = attributesOf(element);
+  parameter(second);
+  expect(attributesOf(element)).not.toEqual(before);
 });
 
 test('only what an element has is written to its properties', () => {

@@ -46,8 +46,11 @@ test('a picture comes from the theme, unless the station has one of that name', 
   const name = ko.observable<string | null>('close #1.png');
   bind({ name }, '<img data-bind="kyvImage: name">');
   expect([file(), picture().alt]).toEqual(['dark/close%20%231.png', 'close #1.png not found']);
-  name(null);
-  expect([picture().getAttribute('src'), picture().alt]).toEqual(['', '']);
+  for (const none of [null, '../../../auth/logout', 'icons/..\\..\\light/close.png', '.\t./close.png']) {
+    name('close.png');
+    name(none);
+    expect([picture().getAttribute('src'), picture().alt]).toEqual(['', '']);
+  }
 
   const station = new StationDouble().install();
   try {
@@ -77,6 +80,8 @@ test('an equipment without an icon of its own gets the default one, and keeps it
     'inline',
   ]);
   icon('submarine.png');
+  expect(file()).toBe('dark/equipment-icons/default.png');
+  icon('');
   expect(file()).toBe('dark/equipment-icons/default.png');
 });
 

@@ -304,15 +304,68 @@ test.each(Object.entries(QUALITIES))('every value tells that its quality is %s',
   }
 });
 
-test('each value of an element leads to its own history', async () => {
-  const { element, update } = await draw('alphaalpha');
-  update({ primary: value(1), secondary: value(2, { param: 'SP' }) }, true);
+test.each<[type: string, names: string[], selector: string]>([
+  ['alphaalpha', ['primary', 'secondary'], 'zk-alpha'],
+  ['powermonitor', ['meter1power', 'meter2power', 'sitename', 'sitepower'], 'zk-alpha'],
+  ['indaltnd', ['arrow', 'alpha'], '.dualIndicator > div, zk-alpha'],
+])('each value of %s leads to its own history', async (type, names, selector) => {
+  const { element, update } = await draw(type);
+  update(Object.fromEntries(names.map((name) => [name, value(1, { param: name })])), true);
   ko.applyBindingAccessorsToNode(element, { kyvItemDetailParent: () => true }, {});
-  const navigated = new Promise<InvokeCommandMessage>((resolve) =>
-    bus.subscribe(Constants.TOPIC_COMMAND_NAVIGATEINTERNAL, resolve),
-  );
-  element.querySelectorAll<HTMLElement>('.value')[1]?.click();
-  expect((await navigated).command).toMatchObject({ context: { point: 'P1', param: 'SP' } });
+  const opened: unknown[] = [];
+  const subscription = bus.subscribe(Constants.TOPIC_COMMAND_NAVIGATEINTERNAL, (message) => {
+    opened.push((message as InvokeCommandMessage).command);
+  });
+  for (const shown of element.querySelectorAll<HTMLElement>(selector)) shown.click();
+  subscription.dispose();
+  expect(opened).toMatchObject(names.map((param) => ({ context: { point: 'P1', param } })));
+});
+
+const OTHER = { point: 'P2' };
+test.each<[what: string, type: string, cell: Cells, next: Cells, selector: string]>([
+  [
+    'colours',
+    'alphaalpha',
+    { primary: value(5, {}, { colorBreakpoints: '0-9:#ff0000' }) },
+    { primary: value(5, OTHER) },
+    '.read-only-container',
+  ],
+  [
+    'decimals',
+    'alphanumeric',
+    value(5, {}, { numericDisplayFormat: '%.4f' }),
+    value(5, OTHER, { numericDisplayFormat: '%g' }),
+    'zk-alpha',
+  ],
+  [
+    'frame',
+    'statemessage',
+    { messagestate: value(1, {}, STATES) },
+    { messagestate: value(1, OTHER) },
+    '.kyvStateMessage',
+  ],
+  [
+    'origin',
+    'stackedbarchart',
+    { value1: value(50, { rangeLow: { data: 0 }, rangeHigh: { data: 100 } }, { rangeOrigin: 20 }) },
+    { value1: value(50, { ...OTHER, rangeLow: { data: 0 }, rangeHigh: { data: 100 } }) },
+    '.indicatorContainer',
+  ],
+])('a reused cell keeps nothing of the point before: %s', async (_what, type, cell, next, selector) => {
+  const look = async ({ element }: { element: HTMLElement }) => {
+    await new Promise((resolve) => setTimeout(resolve));
+    const part = element.querySelector(selector) as HTMLElement;
+    const [{ color }, { left, width }] = [part, part.querySelector('.indicatorBarFillDiv') ?? part].map(
+      (shown) => getComputedStyle(shown),
+    ) as [CSSStyleDeclaration, CSSStyleDeclaration];
+    return [part.dataset.messagestate, part.textContent, color, left, width];
+  };
+  const [fresh, reused] = [await draw(type), await draw(type)];
+  fresh.update(next, true);
+  reused.update(cell, true);
+  expect(await look(reused)).not.toEqual(await look(fresh));
+  reused.update(next, true);
+  expect(await look(reused)).toEqual(await look(fresh));
 });
 
 test.each([

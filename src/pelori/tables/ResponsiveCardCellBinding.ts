@@ -3,12 +3,15 @@ import type { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
 import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
 import { log } from '#pelori/page/log.ts';
 
+/** A site's own element may leave the operation out. */
+type CellOfRow = Partial<Pick<CellViewModel, 'isConfigured'>>;
+
 interface Cell {
   /** Position in the row. */
   index?: MaybeObservable<number>;
   columnDef?: MaybeObservable<readonly ColumnDefinition[]>;
   /** All cells of the row. */
-  cells?: MaybeObservable<readonly Pick<CellViewModel, 'isConfigured'>[]>;
+  cells?: MaybeObservable<readonly CellOfRow[]>;
   /** Also for a footer's cell. */
   isBanner?: MaybeObservable<unknown>;
 }
@@ -31,7 +34,7 @@ export class ResponsiveCardCellBinding {
     }
     const column = columns[index];
     const cells = ko.unwrap(cell.cells);
-    const hasContent = column?.visible && (!cells?.[index] || cells[index].isConfigured());
+    const hasContent = column?.visible && (!cells?.[index] || isConfigured(cells[index]));
     if (hasContent && column.visualization) {
       element.setAttribute(ResponsiveCardCellBinding.ATTRIBUTE_VISUALIZATION, column.visualization);
     }
@@ -41,7 +44,11 @@ export class ResponsiveCardCellBinding {
   }
 }
 
-function hasPlaceInCard(cells: readonly Pick<CellViewModel, 'isConfigured'>[], index: number): boolean {
+function isConfigured(cell: CellOfRow): boolean {
+  return cell.isConfigured?.() ?? true;
+}
+
+function hasPlaceInCard(cells: readonly CellOfRow[], index: number): boolean {
   const { NUMBER_CELLS_IN_HEADER: first, MAX_NUMBER_OF_CELLS: count } = ResponsiveCardCellBinding;
-  return index >= first && cells.slice(first, index).filter((cell) => cell.isConfigured()).length < count;
+  return index >= first && cells.slice(first, index).filter(isConfigured).length < count;
 }

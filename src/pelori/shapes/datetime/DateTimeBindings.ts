@@ -10,6 +10,7 @@ import { writeAttribute } from '#pelori/page/writeAttribute.ts';
 import type { DateSelectionViewModel } from './DateSelectionViewModel.ts';
 import type { DateTimeViewModel } from './DateTimeViewModel.ts';
 import { readDateTime } from './dateSelection.ts';
+import { timeText } from './parseTimeOfDay.ts';
 import type { TimeSelectionViewModel } from './TimeSelectionViewModel.ts';
 
 type ParameterAccessor = () => MaybeObservable<PointParamViewModel>;
@@ -88,7 +89,7 @@ export class MonthSelectionTextBinding {
 export class TimeSelectionCellBinding {
   static update(element: HTMLElement, valueAccessor: () => TimeSelectionViewModel): void {
     const { dateTime } = valueAccessor();
-    const text = format(dateTime, Constants.DATE_TIME_SHORT_TIME_FORMAT);
+    const text = timeText(dateTime);
     element.role = 'option';
     element.textContent = isRepeated(dateTime) ? `${text} ${timeZoneName(dateTime)}` : text;
   }

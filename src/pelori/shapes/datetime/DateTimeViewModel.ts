@@ -10,10 +10,12 @@ import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { DateSelectionViewModel } from './DateSelectionViewModel.ts';
 import { calendarOf, readDateTime, startOfDay, timesOf } from './dateSelection.ts';
-import { parseTimeOfDay } from './parseTimeOfDay.ts';
+import { parseTimeOfDay, timeText } from './parseTimeOfDay.ts';
 import { TimeSelectionViewModel } from './TimeSelectionViewModel.ts';
 
 const DEFAULT_STEP = 900;
+/** More entries would make the page wait. */
+const MAX_TIMES = 1440;
 const DAYS_BY_KEY: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
 const MONTHS_BY_KEY: Record<string, number> = { PageUp: -1, PageDown: 1 };
 
@@ -209,7 +211,7 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
     const time = parseTimeOfDay(text);
     if (!time) return null;
     const date = new Date(day);
-    date.setHours(time.hours, time.minutes);
+    date.setHours(time.hours, time.minutes, time.seconds);
     // When they go forward there is an hour that never comes.
     return date.getHours() === time.hours ? date : null;
   }
@@ -238,13 +240,25 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
   private showDay(date: Date): void {
     this.selectedDate(date);
     this.timeSelectionStartDateTime(date);
-    this.timeSelectionViewModels(timesOf(date, this.step).map((time) => new TimeSelectionViewModel(time)));
+    this.showTimes();
+  }
+
+  /** The times of the day; of very many, those around the selected one. */
+  private showTimes(): void {
+    const times = timesOf(this.timeSelectionStartDateTime.peek() as Date, this.step);
+    const next = times.findIndex((time) => time.getTime() >= Number(this.selectedTime.peek()));
+    const start = Math.max(Math.min(next - MAX_TIMES / 2, times.length - MAX_TIMES), 0);
+    const shown = times.slice(start, start + MAX_TIMES);
+    this.timeSelectionViewModels(shown.map((time) => new TimeSelectionViewModel(time)));
   }
 
   /** Shows the entries next to the selected time. */
   private scrollTimeSelection(): void {
     const selected = Number(this.selectedTime.peek());
     const reach = (this.step * Constants.MILLSEC_IN_SEC) / 2;
+    const times = this.timeSelectionViewModels.peek();
+    const isAtEnd = !(selected > Number(times[0]?.dateTime) && selected < Number(times.at(-1)?.dateTime));
+    if (times.length === MAX_TIMES && isAtEnd) this.showTimes();
     for (const { dateTime, scrollIntoView } of this.timeSelectionViewModels.peek()) {
       // The entry may have been there before, but out of view.
       scrollIntoView(false);
@@ -255,7 +269,7 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
   /** Seconds between two entries of the list of times. */
   private get step(): number {
     const interval = this.dateTime.format.timeSelectionInterval.peek();
-    return interval >= 60 ? interval : DEFAULT_STEP;
+    return interval >= 1 ? interval : DEFAULT_STEP;
   }
 }
 
@@ -268,10 +282,6 @@ function write(parameter: PointParamViewModel, value: number, displayValue: stri
     displayValue,
     onCompleteCb: parameter.showWritten(value),
   } satisfies WriteValueCommandMessage);
-}
-
-function timeText(date: Date): string {
-  return SorvikTsLocalisation.instance.formatDate(date, Constants.DATE_TIME_SHORT_TIME_FORMAT);
 }
 
 function dateTimeText(date: Date): string {

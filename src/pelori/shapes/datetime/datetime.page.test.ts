@@ -106,6 +106,18 @@ test('a typed time counts once it is one', async () => {
   expect([find('dialog'), field(), writes()]).toEqual([null, 'Jul 1, 2026 10:07 AM', []]);
 });
 
+test('steps of seconds are offered around the selected time', async () => {
+  const format = { timeSelectionInterval: 1 };
+  await show({ dateTime: cell('START', seconds('2026-07-01T10:07:00+02:00'), { format }) });
+  await userEvent.click(find('.dateTime > span'));
+  expect(texts('.time--selected, .time--selected + .time')).toEqual(['10:07 AM', '10:07:01 AM']);
+  await userEvent.fill(find('.timeInput > input'), '14:30:15');
+  await userEvent.keyboard('{Enter}');
+  expect(texts('.time--selected, .time--selected + .time')).toEqual(['2:30:15 PM', '2:30:16 PM']);
+  await click('button', 'OK');
+  expect(writes()[0]?.[2]).toBe(seconds('2026-07-01T14:30:15+02:00'));
+});
+
 test('a preset takes the place of the date, and both go back when the server refuses them', async () => {
   await show({
     dateTime: cell('START', seconds('2026-07-01T10:00:00+02:00')),

@@ -2,7 +2,9 @@ import type { AllBindings } from 'knockout';
 import type { WriteValueCommandMessage } from '#pelori/data/GenericDataWriter.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
+import { showBusy } from '#pelori/page/showBusy.ts';
 
 /** Writes the value of the cell's command when its button is pressed. */
 export class PushButtonBinding {
@@ -17,7 +19,12 @@ export class PushButtonBinding {
     listenWhileBound(button, 'click', () => {
       if (!command.action) return;
       const { parameters } = command;
-      bus.publish(command.action, { source, parameters, metaData } satisfies WriteValueCommandMessage);
+      const message: WriteValueCommandMessage = { source, parameters, metaData };
+      const { customAction, value } = parameters;
+      // Other commands have no answer.
+      if (customAction === Constants.TOPIC_CUSTOM_COMMAND_WRITEVALUE && value != null)
+        message.onCompleteCb = showBusy(button);
+      bus.publish(command.action, message);
     });
   }
 }

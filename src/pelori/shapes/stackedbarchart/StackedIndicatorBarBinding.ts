@@ -12,14 +12,9 @@ export class StackedIndicatorBarBinding extends IndicatorBarBinding {
     if (fill.parentElement) fill.parentElement.style.width = '100%';
   }
 
-  protected override _setProgressBarValue(
-    element: HTMLElement,
-    { style }: HTMLElement,
-    percent: number,
-  ): void {
+  protected override _setProgressBarValue(element: HTMLElement, fill: HTMLElement, percent: number): void {
     element.style.width = `${percent}%`;
     // The point before may have had an origin.
-    style.left = '';
-    style.width = '';
+    fill.removeAttribute('style');
   }
 }

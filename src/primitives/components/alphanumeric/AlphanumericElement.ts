@@ -179,7 +179,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
         event.preventDefault();
         event.stopPropagation();
         if (!this.parts) return;
-        this.commit(this.parts.input.value);
+        this.commit(this.typedText);
         this.parts.input.blur();
     }
   }
@@ -261,6 +261,12 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
 
   private get shownText(): string {
     return this.hasConfigurationError ? NO_VALUE : this.displayValue;
+  }
+
+  /** The field drops line breaks; what the operator has left alone keeps them. */
+  private get typedText(): string {
+    const typed = this.parts?.input.value ?? '';
+    return typed === this.shownText.replace(/[\r\n]/g, '') ? this.shownText : typed;
   }
 
   private commit(typed: string): void {

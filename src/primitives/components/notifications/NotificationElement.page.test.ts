@@ -44,6 +44,14 @@ test('it tells what its reader chose and stays', async () => {
   await expect.element(page.getByText('Run')).toBeVisible();
 });
 
+test('a page that was opened from files may lead to another', async () => {
+  const base = document.head.appendChild(document.createElement('base'));
+  base.href = 'file:///C:/Displays/sysEquipment.htm';
+  await place({ actions: JSON.stringify([{ name: 'help', title: 'Help', url: 'help.htm' }]) });
+  expect(page.getByRole('link').elements()).toHaveLength(1);
+  base.remove();
+});
+
 test.each([
   { attributes: {}, className: 'notification information' },
   { attributes: { type: 'other', isclosable: 'false' }, className: 'notification ' },

@@ -72,10 +72,9 @@ export class NotificationElement extends Primitive {
   }
 }
 
-/** Addresses of other schemes could run as scripts of the page. */
+/** Addresses of other schemes could run as scripts of the page. Its own may be that of files. */
 function isSafeTarget(url: string): boolean {
-  return (
-    URL.canParse(url, document.baseURI) &&
-    /^(https?|mailto|tel):$/.test(new URL(url, document.baseURI).protocol)
-  );
+  if (!URL.canParse(url, document.baseURI)) return false;
+  const { protocol } = new URL(url, document.baseURI);
+  return protocol === new URL(document.baseURI).protocol || /^(https?|mailto|tel):$/.test(protocol);
 }
