@@ -317,8 +317,10 @@ export class TrendDataObjectDouble implements TrendDataObject {
   /** Only a window that ends at the newest sample is live. */
   private moveTo(oleDate: number): Pick<TrendDataObjectDouble['settings'], 'date' | 'flags'> {
     const date = fromOleDate(oleDate);
+    const { flags, interval, numSamples } = this.settings;
+    const isLive = date >= this.now && date - interval * (numSamples - 1) <= this.now;
     const { Realtime } = TrendFlagEnum;
-    return { date, flags: (this.settings.flags & ~Realtime) | (date < this.now ? 0 : Realtime) };
+    return { date, flags: (flags & ~Realtime) | (isLive ? Realtime : 0) };
   }
 
   private changeSettings(settings: Partial<TrendDataObjectDouble['settings']>): void {

@@ -17,7 +17,9 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-function startTrend(plant = new TrendDataObjectDouble()) {
+function startTrend(prepare: (plant: TrendDataObjectDouble) => void = () => {}) {
+  const plant = new TrendDataObjectDouble();
+  prepare(plant);
   const trend = createConnectedTrend(plant);
   vi.advanceTimersByTime(1000);
   plant.takeCalls();
@@ -224,6 +226,47 @@ describe('asks for the samples of a new window', () => {
   });
 });
 
+test('a slower answer undoes no later change', () => {
+  const { plant, model } = startTrend();
+  const answers: (() => void)[] = [];
+  plant.deliver = (answer) => answers.push(answer);
+  model.timeData.setPeriod(3);
+  vi.advanceTimersByTime(10);
+  model.timeData.setPeriod(1);
+  answers.shift()?.();
+  expect(model.timeData.period).toBe(HOUR / 3);
+  vi.advanceTimersByTime(60_000);
+  answers.shift()?.();
+  expect(model.timeData.period).toBe(HOUR / 3);
+});
+
+test.each<[string, (model: LimitsTrendDataModel) => void]>([
+  ['live', () => {}],
+  ['paused', (model) => Object.assign(model.timeData, { realtime: false })],
+])('a %s trend with a wrong year is paused, and comes back with the resume', (_name, prepare) => {
+  const { plant, model } = startTrend();
+  prepare(model);
+  vi.advanceTimersByTime(1000);
+  model.timeData.rightDate = Date.UTC(2042, 0, 15, 12);
+  vi.advanceTimersByTime(1000);
+  expect(model.timeData.realtime).toBe(false);
+  expect(plant.settings.flags & TrendFlagEnum.Realtime).toBe(0);
+  model.timeData.realtime = true;
+  vi.advanceTimersByTime(1000);
+  plant.tick();
+  vi.advanceTimersByTime(1000);
+  expect([model.timeData.realtime, model.timeData.dateWindow]).toEqual([true, [plant.now - HOUR, plant.now]]);
+  expect(model.dataCache.measureMissing(model.timeData.dateWindow)).toBe(0);
+});
+
+test('a point that is dropped on a free plot keeps its parameter', () => {
+  const { plant, model } = startTrend((free) => Object.assign(free.plots[2] ?? {}, { point: '', param: '' }));
+  model.traces.addTracesFromClipboard('{"context":{"items":[{"tag":{"itemName":"FIC7.OP.HIGH"}}]}}');
+  vi.advanceTimersByTime(1000);
+  expect(trace(model, 2)).toMatchObject({ point: 'FIC7', param: 'OP.HIGH' });
+  expect(plant.plots[2]).toMatchObject({ point: 'FIC7', param: 'OP.HIGH' });
+});
+
 test('gives each plot the parameters of its own point', () => {
   const { plant, model } = startTrend();
   const plots = [0, 1, 2].map((id) => trace(model, id));
@@ -238,14 +281,16 @@ test('gives each plot the parameters of its own point', () => {
 });
 
 test('collects the titles of the host trends and finds the number of one', () => {
-  const { model } = startTrend();
+  const { plant, model } = startTrend();
+  // However late the answer comes, somebody waits for it.
+  plant.deliver = (answer) => setTimeout(answer, 60_000);
   const ready = recordSignals(model, 'trendTitles');
   expect([model.trendTitles, model.trendTitles]).toEqual([null, null]);
   let trendNumber: number | undefined;
   model.fireRequestTrendNumberForName('Reactor 2', (answer) => {
     trendNumber = answer;
   });
-  vi.advanceTimersByTime(10);
+  vi.advanceTimersByTime(60_010);
   expect(model.trendTitles).toEqual(['Reactor 1', 'Reactor 2', 'Boiler house']);
   expect(ready).toEqual([['trendTitles']]);
   expect(trendNumber).toBe(9);
@@ -304,9 +349,9 @@ test("follows the station page's blinking and its operator until it is disposed"
   };
   vi.stubGlobal('document', { getElementById: () => page });
   const station = new StationDouble().install();
-  const plant = new TrendDataObjectDouble();
-  plant.settings.securityLevel = 5;
-  const { model, bridge } = startTrend(plant);
+  const { plant, model, bridge } = startTrend(({ settings }) => {
+    settings.securityLevel = 5;
+  });
   const phases: boolean[] = [];
   model.alarmData.blinkSignal.add((visible) => phases.push(visible));
   for (const phase of [true, 0, null, 1]) listeners.get('onblink')?.({ getAttribute: () => phase });

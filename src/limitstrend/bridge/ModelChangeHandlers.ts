@@ -20,6 +20,9 @@ export class ModelChangeHandlers {
   readonly trendsQueries: QueryQueue<Parameters<TrendTitlesCallback>>;
   readonly trendNumberQueries: QueryQueue<Parameters<TrendNumberCallback>>;
 
+  /** Of the window, when it was last looked at after an answer. */
+  private missingBefore = Number.POSITIVE_INFINITY;
+
   constructor(
     private readonly dataModel: LimitsTrendDataModel,
     private readonly requests: TrendDataObjectRequests,
@@ -49,6 +52,7 @@ export class ModelChangeHandlers {
       this,
     );
     dataModel.addSignalListener('requestRuntimeDataForNewPlots', this.onRequestRuntimeDataForNewPlots, this);
+    dataModel.addSignalListener('historyReceived', this.onHistoryReceived, this);
     dataModel.addSignalListener('requestServerStateUpdate', this.onRequestServerStateUpdate, this);
     traces.addSignalListener('requestParamsList', this.onRequestParamsList, this);
     dataModel.addSignalListener('requestTrendsList', this.onRequestTrendsList, this);
@@ -108,74 +112,56 @@ export class ModelChangeHandlers {
   // Time and zoom
 
   private onZoomChanged(): void {
-    if (!this.isOperatorChange()) return;
-    this.later(() => this.requests.fireZoomLevelChanged());
+    this.passOn(() => this.requests.fireZoomLevelChanged());
   }
 
   private onPanChanged(): void {
-    if (!this.isOperatorChange() || !this.isZoomed('x')) return;
-    this.later(() => this.requests.fireZoomLevelChanged());
+    const isZoomed = this.isZoomed('x');
+    this.passOn(() => {
+      if (isZoomed) this.requests.fireZoomLevelChanged();
+    });
   }
 
   private onSampleIntervalChanged(): void {
-    if (!this.isOperatorChange()) return;
     const { timeData } = this.dataModel;
-    this.changeTime(() =>
+    this.passOnTime(() =>
       this.requests.fireRequestChangeSampleInterval(timeData.getSampleInterval(), timeData.rightDate),
     );
   }
 
-  /** A zoomed chart reports its zoom instead. */
+  /** A zoomed chart reports its zoom instead, and in real time the window moves by itself. */
   private onDateWindowChanged(
     _name: string,
     _leftChanged: boolean,
     rightChanged: boolean,
     periodChanged: boolean,
   ): void {
-    if (this.isZoomed('x')) return;
-    if (rightChanged && periodChanged) this.onRightTimeAndPeriodChanged();
-    else if (rightChanged) this.onRightTimeChanged();
-    else if (periodChanged) this.onPeriodChanged();
-  }
-
-  private onRightTimeAndPeriodChanged(): void {
-    if (!this.isOperatorChange()) return;
-    this.info('onRightTimeAndPeriodChanged.');
-    this.changeTime(() => this.requestCustomPeriod());
-  }
-
-  /** In real time the window moves by itself. */
-  private onRightTimeChanged(): void {
-    const { dataModel } = this;
-    if (dataModel.timeData.realtime || !this.isOperatorChange()) return;
-    this.info('onRightTimeChanged.');
-    this.changeTime(() => this.requests.fireRightDateTimeChanged(dataModel.timeData.rightDate));
-  }
-
-  private onPeriodChanged(): void {
-    if (!this.isOperatorChange()) return;
-    this.info('onPeriodChanged.');
     const { timeData } = this.dataModel;
-    if (timeData.isCustomPeriod()) {
-      this.changeTime(() => this.requestCustomPeriod());
-    } else {
-      this.changeTime(() =>
-        this.requests.fireRequestChangeTimePeriod(timeData.getPeriodId(), timeData.rightDate),
-      );
+    if (this.isZoomed('x')) return;
+    if (periodChanged) {
+      const isOffered = !rightChanged && !timeData.isCustomPeriod();
+      this.passOnTime(() => {
+        this.info(rightChanged ? 'onRightTimeAndPeriodChanged.' : 'onPeriodChanged.');
+        if (isOffered) this.requests.fireRequestChangeTimePeriod(timeData.getPeriodId(), timeData.rightDate);
+        else this.requestCustomPeriod();
+      });
+    } else if (rightChanged && !timeData.realtime) {
+      this.passOnTime(() => {
+        this.info('onRightTimeChanged.');
+        this.requests.fireRightDateTimeChanged(timeData.rightDate);
+      });
     }
   }
 
   private onResume(): void {
-    if (!this.isOperatorChange()) return;
     const writeFlags = () => this.requests.fireTrendFlagsChanged();
-    if (this.dataModel.timeData.realtime) this.changeTime(writeFlags);
-    else this.later(writeFlags);
+    if (this.dataModel.timeData.realtime) this.passOnTime(writeFlags);
+    else this.passOn(writeFlags);
   }
 
   private onTimeEditPositionChanged(): void {
-    if (!this.isOperatorChange()) return;
     const { timeData } = this.dataModel;
-    this.later(() => this.requests.fireTimePickerPositionChanged(timeData.timeEditPosition));
+    this.passOn(() => this.requests.fireTimePickerPositionChanged(timeData.timeEditPosition));
   }
 
   private requestCustomPeriod(): void {
@@ -190,83 +176,96 @@ export class ModelChangeHandlers {
   // Scales and legend
 
   private onUnitsModeChanged(): void {
-    if (!this.isOperatorChange()) return;
-    this.later(() => this.requests.fireUnitsModeChanged());
+    this.passOn(() => this.requests.fireUnitsModeChanged());
   }
 
   private onScalesModeChanged(): void {
-    if (!this.isOperatorChange()) return;
-    this.later(() => this.requests.fireTrendFlagsChanged());
+    this.passOn(() => this.requests.fireTrendFlagsChanged());
   }
 
   private onLegendPositionChanged(): void {
-    if (!this.isOperatorChange()) return;
-    this.later(() => this.requests.fireViewFlagsChanged());
+    this.passOn(() => this.requests.fireViewFlagsChanged());
   }
 
   private onLegendSizeChanged(): void {
-    if (!this.isOperatorChange()) return;
     const { legend } = this.dataModel;
-    this.later(() => this.requests.fireSplitterPositionChanged(legend.widthPerc, legend.heightPerc));
+    this.passOn(() => this.requests.fireSplitterPositionChanged(legend.widthPerc, legend.heightPerc));
   }
 
   /** Without a trace id, of the scale that all plots share. */
   private onTraceScaleChanged(_name: string, traceId?: number | null): void {
-    if (this.isZoomed('y') || !this.isOperatorChange()) return;
+    if (this.isZoomed('y')) return;
     const { traces, unitsInPercentage } = this.dataModel;
     const axis = traceId == null ? traces.singleYAxisInfo : this.valueTrace(traceId)?.yAxisInfo;
     const [low, high] =
       (unitsInPercentage ? axis?.getDefaultVisibleRangeInPerc() : axis?.getDefaultVisibleRange()) ?? [];
     if (low == null || high == null) return;
-    this.later(() => this.requests.firePlotRequestChangeRange(traceId ?? null, [low, high]));
+    this.passOn(() => this.requests.firePlotRequestChangeRange(traceId ?? null, [low, high]));
   }
 
   // Plots
 
   private onTracePointChanged(_name: string, traceId: number): void {
-    const trace = this.changedValueTrace(traceId);
-    if (!trace) return;
-    awaitConfirmation(trace);
-    this.later(() => this.requests.firePlotRequestChangePointName(traceId, trace.point));
+    this.changeSource(traceId, ({ point }) => this.requests.firePlotRequestChangePointName(traceId, point));
   }
 
   private onTraceParamChanged(_name: string, traceId: number): void {
-    const trace = this.changedValueTrace(traceId);
-    if (!trace) return;
-    awaitConfirmation(trace);
-    this.later(() => this.requests.firePlotRequestChangeParamName(traceId, trace.param));
+    this.changeSource(traceId, ({ param }) => this.requests.firePlotRequestChangeParamName(traceId, param));
   }
 
   private onTraceColorChanged(_name: string, traceId: number): void {
-    const trace = this.changedValueTrace(traceId);
-    if (!trace) return;
-    this.later(() => this.requests.firePlotRequestChangeColor(traceId, trace.color));
+    const trace = this.valueTrace(traceId);
+    if (trace) this.passOn(() => this.requests.firePlotRequestChangeColor(traceId, trace.color));
   }
 
   /** Its limits come and go with a plot. */
   private onTraceVisibleChanged(_name: string, traceId: number): void {
-    const trace = this.changedValueTrace(traceId);
+    const trace = this.valueTrace(traceId);
     if (!trace) return;
     const { visible } = trace;
     const ids = [traceId, ...this.dataModel.traces.getLimitTracesForTrace(traceId, false)];
-    this.later(() => {
+    this.passOn(() => {
       for (const id of ids) this.requests.firePlotRequestChangeEnabled(id, visible);
     });
   }
 
   /** The trend data object answers no selection, so it is asked for the limits that come with it. */
   private onSelectionChanged(): void {
-    if (!this.isOperatorChange()) return;
     const { traces } = this.dataModel;
     const trace = traces.firstSelected ?? traces.firstVisible;
-    this.later(() => this.requests.fireSelectedTraceChanged(trace?.id ?? 0, trace?.selected ?? false));
-    this.dataModel.requestServerStateUpdate();
+    const isPassedOn = this.passOn(() =>
+      this.requests.fireSelectedTraceChanged(trace?.id ?? 0, trace?.selected ?? false),
+    );
+    if (isPassedOn) this.dataModel.requestServerStateUpdate();
   }
 
   // Requests of the models
 
   private onRequestRuntimeDataForNewDateWindow(): void {
     if (this.dataModel.updatesToTrendDataObjectSuspended()) return;
+    this.missingBefore = Number.POSITIVE_INFINITY;
+    this.requestMissingWindow();
+  }
+
+  private onRequestRuntimeDataForNewPlots(): void {
+    this.missingBefore = Number.POSITIVE_INFINITY;
+    this.requestMissingPlots();
+  }
+
+  /**
+   * What was asked for may be of an earlier window, or come without a plot that was shown meanwhile. So the window is looked
+   * at again, as long as each answer leaves less to ask for.
+   */
+  private onHistoryReceived(): void {
+    const { dataCache, timeData } = this.dataModel;
+    const missing = dataCache.measureMissing(timeData.dateWindow);
+    if (missing === 0 || missing >= this.missingBefore) return;
+    this.missingBefore = missing;
+    this.requestMissingWindow();
+    this.requestMissingPlots();
+  }
+
+  private requestMissingWindow(): void {
     const { dataCache, timeData } = this.dataModel;
     const missing = dataCache.calculateDateRangeForDataRequest(timeData.dateWindow);
     const prefix = 'onRequestRuntimeDataForNewDateWindow ..';
@@ -283,17 +282,18 @@ export class ModelChangeHandlers {
     const rightDate = timeData.rightDate ?? to;
     const end = Math.min(to, timeData.realtime ? rightDate : Math.max(rightDate, Date.now()));
     const numSamples = timeData.getNumberOfSamples([from, end]);
-    this.later(() => this.requests.fireRequestRuntimeData(null, end, numSamples));
+    // Cut short, it still ends where a sample lies, or the answer would fall between those that are there.
+    const lastSample = end === to ? to : from + (numSamples - 1) * timeData.getSampleInterval();
+    this.later(() => this.requests.fireRequestRuntimeData(null, lastSample, numSamples));
   }
 
-  private onRequestRuntimeDataForNewPlots(): void {
+  private requestMissingPlots(): void {
     const { dataCache, timeData, traces } = this.dataModel;
-    const cached = dataCache.getDateRange();
-    const range = cached[0] == null || cached[1] == null ? timeData.dateWindow : cached;
+    const range = dataCache.getDateRangeForNewPlots();
     const numSamples = timeData.getNumberOfSamples(range);
     const ids = traces
       .traces()
-      .filter(({ id, enabled }) => enabled && dataCache.getTraceDataCache(id)?.getBuffer().length === 0)
+      .filter(({ id, enabled }) => enabled && dataCache.getTraceDataCache(id)?.hasHistory === false)
       .map(({ id }) => id);
     this.later(() => {
       for (const id of ids) this.requests.fireRequestRuntimeData(id, range[1], numSamples);
@@ -340,23 +340,41 @@ export class ModelChangeHandlers {
     });
   }
 
-  /** A change that the trend data object doesn't know yet; it may also be one of the saved configuration. */
-  private isOperatorChange(): boolean {
-    if (this.dataModel.updatesToTrendDataObjectSuspended()) return false;
-    this.dataModel.checkConfigurationChanged();
+  /**
+   * Tells the trend data object of a change, unless that came from there. It may also be one of the saved configuration.
+   * Returns whether it is told.
+   */
+  private passOn(request: () => void): boolean {
+    const { dataModel } = this;
+    if (dataModel.updatesToTrendDataObjectSuspended()) return false;
+    dataModel.checkConfigurationChanged();
+    this.later(request);
     return true;
   }
 
-  /** Samples for the new window are requested once the trend data object has confirmed it. */
-  private changeTime(request: () => void): void {
-    this.later(() => {
+  /** The samples of another window are requested once the trend data object has confirmed it. */
+  private passOnTime(request: () => void): void {
+    const isPassedOn = this.passOn(() => {
       this.dataModel.queueRequestNewDataForNewDateWindow();
       request();
     });
+    if (isPassedOn) this.dataModel.announceNewDateWindow();
   }
 
-  private changedValueTrace(traceId: number): LimitsTrendTraceData | null {
-    return this.isOperatorChange() ? this.valueTrace(traceId) : null;
+  /**
+   * The plot counts as disabled until the trend data object has found the other point or parameter. What was chosen is read
+   * now: point and parameter may change together, and the answer to the one still has the old other.
+   */
+  private changeSource(
+    traceId: number,
+    request: (source: Pick<LimitsTrendTraceData, 'point' | 'param'>) => void,
+  ): void {
+    const trace = this.valueTrace(traceId);
+    if (!trace) return;
+    const { point, param } = trace;
+    if (!this.passOn(() => request({ point, param }))) return;
+    trace.enabled = false;
+    trace.isUnconfirmed = true;
   }
 
   private valueTrace(traceId: number): LimitsTrendTraceData | null {
@@ -371,10 +389,4 @@ export class ModelChangeHandlers {
   private info(text: string): void {
     this.logger.info(LogGroups.Trend, `LimitsTrendDataObjectHelper::${text}`);
   }
-}
-
-/** The plot counts as disabled until the trend data object has found the new point. */
-function awaitConfirmation(trace: LimitsTrendTraceData): void {
-  trace.enabled = false;
-  trace.isUnconfirmed = true;
 }

@@ -1,4 +1,4 @@
-/** How long a reply may take, in milliseconds, before the next query goes out. */
+/** How long a reply may keep other queries waiting, in milliseconds. */
 const OVERDUE = 10_000;
 
 interface Query<Reply extends unknown[]> {
@@ -10,17 +10,19 @@ interface Query<Reply extends unknown[]> {
 
 /**
  * Queries of one kind to the trend data object. A reply doesn't tell which query it belongs to, so only one is under way
- * at a time.
+ * at a time. While no other waits, its reply may come however late.
  */
 export class QueryQueue<Reply extends unknown[]> {
   private readonly queries: Query<Reply>[] = [];
   private overdueTimer: ReturnType<typeof setTimeout> | undefined;
+  private isOverdue = false;
 
   constructor(private readonly later: (task: () => void) => void) {}
 
   ask(send: () => boolean, callback: (...reply: Reply) => void): void {
     this.queries.push({ send, callback, sent: false });
     if (this.queries.length === 1) this.sendFirst();
+    else if (this.isOverdue) this.next();
   }
 
   /** The reply to the query under way, or one packet of it; one that nobody waits for is dropped. */
@@ -37,6 +39,7 @@ export class QueryQueue<Reply extends unknown[]> {
 
   private next(): void {
     clearTimeout(this.overdueTimer);
+    this.isOverdue = false;
     this.queries.shift();
     this.sendFirst();
   }
@@ -45,7 +48,10 @@ export class QueryQueue<Reply extends unknown[]> {
     const query = this.queries[0];
     if (!query) return;
     this.later(() => {
-      this.overdueTimer = setTimeout(() => this.next(), OVERDUE);
+      this.overdueTimer = setTimeout(() => {
+        this.isOverdue = true;
+        if (this.queries.length > 1) this.next();
+      }, OVERDUE);
       query.sent = true;
       // The reply may have come by now.
       if (!query.send() && query === this.queries[0]) this.next();

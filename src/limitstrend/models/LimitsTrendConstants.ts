@@ -1,9 +1,11 @@
+import { enumeration } from './enumeration.ts';
+
 /*
  * The numbers and texts that a limits trend shares with the trend data object feeding it. Applications that play
  * the trend data object take them as one object: `import * as LimitsTrendConstants`.
  */
 
-export const TrendTypeEnum = {
+export const TrendTypeEnum = enumeration({
   Unknown: 0,
   SingleBar: 1,
   DualBar: 2,
@@ -20,21 +22,21 @@ export const TrendTypeEnum = {
   Spare1: 13,
   Spare2: 14,
   Spare3: 15,
-} as const;
+});
 export type TrendTypeEnum = (typeof TrendTypeEnum)[keyof typeof TrendTypeEnum];
 
 /** Where the host keeps the trend's configuration. From `InRangeOnly` on, the station session remembers it too. */
-export const TrendPersistTypeEnum = {
+export const TrendPersistTypeEnum = enumeration({
   InTrendTable: 1,
   InGroupTable: 2,
   InCrtTable: 3,
   InRangeOnly: 4,
   InUserTrend: 5,
   InTrendParam: 6,
-} as const;
+});
 export type TrendPersistTypeEnum = (typeof TrendPersistTypeEnum)[keyof typeof TrendPersistTypeEnum];
 
-export const TrendFlagEnum = {
+export const TrendFlagEnum = enumeration({
   /** Scales and values are in percent of each point's range. */
   Percent: 1,
   /** Samples are averages over the sample interval, not snapshots. */
@@ -52,11 +54,11 @@ export const TrendFlagEnum = {
   CurrentPlotSelected: 1024,
   ScaleToVisibleData: 2048,
   ScaleStacked: 4096,
-} as const;
+});
 export type TrendFlagEnum = (typeof TrendFlagEnum)[keyof typeof TrendFlagEnum];
 
 /** A plot's type word: the trace type in bits 0 to 3 and, for aim and limit lines, the limit type in bits 4 to 7. */
-export const TraceTypeProtocolEnum = {
+export const TraceTypeProtocolEnum = enumeration({
   Value: 0,
   Aim: 1,
   LimitLow: 2,
@@ -67,21 +69,21 @@ export const TraceTypeProtocolEnum = {
   AdvancedLimit: 32,
   LimitTypeMask: 240,
   LimitTypeShift: 4,
-} as const;
+});
 export type TraceTypeProtocolEnum = (typeof TraceTypeProtocolEnum)[keyof typeof TraceTypeProtocolEnum];
 
-export const TraceTypeEnum = { Value: 0, Aim: 1, LimitLow: 2, LimitHigh: 3 } as const;
+export const TraceTypeEnum = enumeration({ Value: 0, Aim: 1, LimitLow: 2, LimitHigh: 3 });
 export type TraceTypeEnum = (typeof TraceTypeEnum)[keyof typeof TraceTypeEnum];
 
-export const LimitTypeEnum = { Target: 0, Standard: 1, Advanced: 2 } as const;
+export const LimitTypeEnum = enumeration({ Target: 0, Standard: 1, Advanced: 2 });
 export type LimitTypeEnum = (typeof LimitTypeEnum)[keyof typeof LimitTypeEnum];
 
 /** The limits shown besides the target range; `Advanced` shows the standard ones too. */
-export const ViewLimitsEnum = { Standard: 0, Advanced: 1 } as const;
+export const ViewLimitsEnum = enumeration({ Standard: 0, Advanced: 1 });
 export type ViewLimitsEnum = (typeof ViewLimitsEnum)[keyof typeof ViewLimitsEnum];
 
 /** The plots that arrive together are a series; its first and its last are marked, an only one as both. */
-export const TraceFlagEnum = {
+export const TraceFlagEnum = enumeration({
   Enabled: 1,
   Enum: 2,
   LastTrace: 4,
@@ -91,10 +93,10 @@ export const TraceFlagEnum = {
   /** The plot exists; one that arrives without this is removed. */
   Valid: 128,
   PointAndParamReadOnly: 256,
-} as const;
+});
 export type TraceFlagEnum = (typeof TraceFlagEnum)[keyof typeof TraceFlagEnum];
 
-export const ViewFlagEnum = {
+export const ViewFlagEnum = enumeration({
   LineChart: 0,
   BarChart: 1,
   ChartTypeMask: 1,
@@ -109,22 +111,22 @@ export const ViewFlagEnum = {
   TrendWithEvents: 512,
   TrendWithMiniLegend: 768,
   TrendTypeMask: 768,
-} as const;
+});
 export type ViewFlagEnum = (typeof ViewFlagEnum)[keyof typeof ViewFlagEnum];
 
 /** Flags of a packet of samples. */
-export const RuntimeFlagsEnum = {
+export const RuntimeFlagsEnum = enumeration({
   IntermediateDataPacket: 0,
   LastDataPacket: 1,
   ResetTraceData: 2,
   ContainsAlarmInformation: 4,
   CurrentValueUpdate: 64,
   RealTimeUpdate: 128,
-} as const;
+});
 export type RuntimeFlagsEnum = (typeof RuntimeFlagsEnum)[keyof typeof RuntimeFlagsEnum];
 
 /** Where an axis has its range editors; vertical axes have names of their own for the same numbers. */
-export const AxisRangeEditingPositionEnum = {
+export const AxisRangeEditingPositionEnum = enumeration({
   Right: 0,
   Top: 0,
   Left: 1,
@@ -133,33 +135,33 @@ export const AxisRangeEditingPositionEnum = {
   LeftRight: 3,
   TopBottom: 3,
   Hidden: 4,
-} as const;
+});
 export type AxisRangeEditingPositionEnum =
   (typeof AxisRangeEditingPositionEnum)[keyof typeof AxisRangeEditingPositionEnum];
 
-export const TrendQueryType = {
+export const TrendQueryType = enumeration({
   GroupNames: 0,
   TrendNames: 1,
   ParameterNames: 2,
   GroupNumberForName: 58,
   TrendNumberForName: 59,
-} as const;
+});
 export type TrendQueryType = (typeof TrendQueryType)[keyof typeof TrendQueryType];
 
 /** The place of a packet in a reply that comes in several. */
-export const TrendQueryPacketType = { First: 0, Middle: 1, Last: 2 } as const;
+export const TrendQueryPacketType = enumeration({ First: 0, Middle: 1, Last: 2 });
 export type TrendQueryPacketType = (typeof TrendQueryPacketType)[keyof typeof TrendQueryPacketType];
 
 /** What the host's point browser says that it reports. */
-export const PointBrowserIdEnum = {
+export const PointBrowserIdEnum = enumeration({
   TagName: 6318,
   AreaNumber: 6320,
   FullName: 6321,
   PointNumber: 6322,
-} as const;
+});
 export type PointBrowserIdEnum = (typeof PointBrowserIdEnum)[keyof typeof PointBrowserIdEnum];
 
-export const PriorityEnum = { Journal: 0, Low: 1, High: 2, Urgent: 3, Critical: 4 } as const;
+export const PriorityEnum = enumeration({ Journal: 0, Low: 1, High: 2, Urgent: 3, Critical: 4 });
 export type PriorityEnum = (typeof PriorityEnum)[keyof typeof PriorityEnum];
 
 /** For each trace. */

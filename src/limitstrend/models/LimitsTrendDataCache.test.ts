@@ -233,6 +233,23 @@ test("the chart's rows have every date once and a value at either end", () => {
   expect(model.traces.getValueForHairline(0, 15 * SECOND)).toBe(1.5);
 });
 
+test('samples that came during a pause are drawn with the resume, and a hole shows as a gap', () => {
+  model.timeData.setSampleInterval(10 * SECOND, false);
+  cache.setData(packet(HISTORY, [10, 20], { 0: [1, 2], 1: [1, 2] }));
+  model.updateData(cache.getTrazelsData());
+  model.timeData.realtime = false;
+  cache.setData(packet(REALTIME, [60], { 0: [6], 1: [6] }));
+  expect(chart.rows).toHaveLength(2);
+  model.timeData.realtime = true;
+  expect(chart.rows).toEqual([
+    [10 * SECOND, 1, 1],
+    [20 * SECOND, 2, 2],
+    [20 * SECOND + 1, null, null],
+    [60 * SECOND, 6, 6],
+  ]);
+  expect(model.timeData.rightDate).toBe(60 * SECOND);
+});
+
 describe('samples that no longer hold', () => {
   beforeEach(() => {
     model.updateData([[1 * SECOND, 0, 0]]);

@@ -25,6 +25,8 @@ export class LimitsTrendDataCache extends SignalBase {
   private dataModel!: LimitsTrendContext;
   /** Indexed by trace id. */
   private buffers: readonly LimitsTrendTraceDataCache[] = [];
+  /** While the trend is paused, live samples are kept but not drawn. */
+  private hasUndrawnSamples = false;
 
   constructor(private readonly logger: LimitsTrendLogger) {
     super();
@@ -38,6 +40,9 @@ export class LimitsTrendDataCache extends SignalBase {
       (_, id) => new LimitsTrendTraceDataCache(id, dataModel, this.logger),
     );
     timeData.addSignalListener('sampleInterval', () => this.clear());
+    timeData.addSignalListener(['realtime', 'dateWindow'], () => {
+      if (this.hasUndrawnSamples) dataModel.updateData(this.getTrazelsData());
+    });
     traces.addSignalListener(['removed', 'visible', 'point', 'param'], (_name, id: number) => {
       // Also the limits that are not shown now: they would come back with the samples of another point.
       this.clearTraces([id, ...traces.getLimitTracesForTrace(id, false)]);
@@ -78,8 +83,8 @@ export class LimitsTrendDataCache extends SignalBase {
   /** From the oldest to the newest sample of any value plot. */
   getDateRange(): TrendRange {
     let [oldest, newest]: TrendRange = [null, null];
-    for (const { id } of this.dataModel.limitsTrendTraces.valueTraces()) {
-      const [first, last] = this.buffers[id]?.getDateRange() ?? [null, null];
+    for (const buffer of this.valueBuffers()) {
+      const [first, last] = buffer.getDateRange();
       if (first != null && (oldest == null || first < oldest)) oldest = first;
       if (last != null && (newest == null || last > newest)) newest = last;
     }
@@ -98,20 +103,56 @@ export class LimitsTrendDataCache extends SignalBase {
     if (from == null || to == null || !cached) return null;
     const [oldest, newest] = cached;
     if (oldest == null || newest == null) return { gapDetected: false, dateRange: [from, to] };
-    if (oldest <= from && to <= newest) return null;
+    const all =
+      traceId == null ? this.holesIn([oldest, newest]) : this.getTraceDataCache(traceId)?.getBuffer().holes;
+    const holes = (all ?? []).filter(([start, end]) => start < to && end > from);
+    const isCached = oldest <= from && to <= newest;
+    if (isCached && holes.length === 0) return null;
 
     const timeData = this.dataModel.limitsTrendTimeData;
     const period = timeData.period ?? 0;
     const interval = timeData.getSampleInterval();
+    const firstMissing = Math.max(from, Math.min(newest, ...holes.map(([start]) => start)));
+    const lastMissing = Math.min(to, Math.max(oldest, ...holes.map(([, end]) => end)));
     let dateRange: [number, number] = [from, to];
-    if (oldest <= from && from <= newest) dateRange = [newest, Math.max(newest + period, to)];
-    else if (oldest <= to && to <= newest) dateRange = [Math.min(oldest - period, from), oldest];
+    if (isCached) dateRange = [firstMissing, lastMissing];
+    else if (oldest <= from && from <= newest) dateRange = [firstMissing, Math.max(newest + period, to)];
+    else if (oldest <= to && to <= newest) dateRange = [Math.min(oldest - period, from), lastMissing];
     const gapDetected = dateRange[1] + interval < oldest || dateRange[0] - interval > newest;
     return { gapDetected, dateRange };
   }
 
+  /** Whether the past of any value plot has been asked for. */
+  get hasHistory(): boolean {
+    return this.valueBuffers().some((buffer) => buffer.hasHistory);
+  }
+
+  /** How much all plots and limits on view together lack of a time range, in milliseconds. */
+  measureMissing([from, to]: TrendRange): number {
+    if (from == null || to == null) return 0;
+    const missing = this.enabledBuffers().flatMap((buffer) => buffer.missingIn([from, to]));
+    return missing.reduce((total, [start, end]) => total + end - start, 0);
+  }
+
+  /** What a plot that is shown anew needs of its past: what the others have, or the window if that is more or in pieces. */
+  getDateRangeForNewPlots(): TrendRange {
+    const { limitsTrendTimeData: timeData } = this.dataModel;
+    const { dateWindow } = timeData;
+    const cached = this.getDateRange();
+    const [from, to, oldest, newest] = [...dateWindow, ...cached].map(Number) as [
+      number,
+      number,
+      number,
+      number,
+    ];
+    const hasWindow = oldest - from < timeData.getSampleInterval() && to <= newest;
+    const isWhole = this.valueBuffers().every((buffer) => buffer.getBuffer().holes.length === 0);
+    return isWhole && hasWindow && this.hasHistory ? cached : dateWindow;
+  }
+
   /** The chart's rows for all that is cached; null if that is less than two samples apart in time. */
   getTrazelsData(): ChartDataRows | null {
+    this.hasUndrawnSamples = false;
     const start = this.logger.measureStart();
     const [from, to] = this.getDateRange();
     if (from == null || to == null || from === to) {
@@ -163,11 +204,33 @@ export class LimitsTrendDataCache extends SignalBase {
 
     if (!hasFlags(flags, RuntimeFlagsEnum.RealTimeUpdate)) return true;
     const newest = this.getDateRange()[1];
-    return this.dataModel.limitsTrendTimeData.realtime && newest != null && newest > previousNewest;
+    const isNews = this.dataModel.limitsTrendTimeData.realtime && newest != null && newest > previousNewest;
+    this.hasUndrawnSamples = !isNews;
+    return isNews;
+  }
+
+  private valueBuffers(): LimitsTrendTraceDataCache[] {
+    return this.dataModel.limitsTrendTraces
+      .valueTraces()
+      .map(({ id }) => this.buffers[id])
+      .filter((buffer) => buffer != null);
+  }
+
+  /** Where one of the plots or limits on view has no samples, though there may be some. */
+  private holesIn(range: readonly [number, number]): [number, number][] {
+    return this.enabledBuffers()
+      .filter((buffer) => buffer.getBuffer().length > 0)
+      .flatMap((buffer) => buffer.missingIn(range));
+  }
+
+  private enabledBuffers(): LimitsTrendTraceDataCache[] {
+    const { limitsTrendTraces: traces } = this.dataModel;
+    return this.buffers.filter((buffer) => traces.trace(buffer.getTraceId())?.enabled);
   }
 
   private addDataToTraces(packet: RuntimeDataPacket): void {
-    for (const [id, samples] of packSamples(packet)) this.receiver(id)?.addDataToBuffer(samples);
+    const isLive = hasFlags(packet.flags, RuntimeFlagsEnum.RealTimeUpdate);
+    for (const [id, samples] of packSamples(packet)) this.receiver(id)?.addDataToBuffer(samples, isLive);
     this.debug(() => {
       const range = this.getDateRange().map((date) => date && isoText(date));
       return [`LimitsTrendDataCache::logBuffer .. dateRange=[${range}]`];

@@ -14,6 +14,7 @@ import type { LimitsTrendAlarmData } from './LimitsTrendAlarmData.ts';
 import { LimitsTrendAutoScaleMode } from './LimitsTrendAutoScaleMode.ts';
 import {
   AxisRangeEditingPositionEnum,
+  RuntimeFlagsEnum,
   TraceFlagEnum,
   TrendFlagEnum,
   TrendPersistTypeEnum,
@@ -62,7 +63,8 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
   /** The plots of a series of which the last one is still to come. */
   private _tempServerTraceDataCache: PlotDataRecord[] | null = null;
   private _suspendUpdatesToTrendDataObject = true;
-  private readonly awaitedWindows = new AwaitedAnswers(() => this.fireRequestRuntimeDataForNewDateWindow());
+  private latestTrendData: TrendDataRecord | null = null;
+  private readonly awaitedWindows = new AwaitedAnswers(() => this.onTimeConfirmed());
   private readonly awaitedPlots = new AwaitedAnswers(() => this.fireRequestRuntimeDataForNewPlots());
   private _serverStateUpdateRequestTimer: ReturnType<typeof setTimeout> | undefined;
   private _firstDataWindowReceived = false;
@@ -114,6 +116,9 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     };
     showDate();
     this.timeData.addSignalListener('timeEditPosition', showDate);
+    this.timeData.addSignalListener('realtime', () => {
+      if (this.timeData.realtime && !this._suspendUpdatesToTrendDataObject) this.returnToNewestSample();
+    });
   }
 
   /** Ends what would still happen later. */
@@ -143,10 +148,11 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
 
   setTrendData(record: TrendDataRecord): void {
     this.logTrendData(record);
+    this.latestTrendData = record;
     this.withoutUpdatesToTrendDataObject(() => {
       if (!this._gotInitialTrendAndTraceData) this.applyConfiguration(record);
-      this.applyTime(record);
     });
+    if (!this.awaitedWindows.isAwaiting) this.applyUnaskedTime(record);
     this.checkIfShouldRequestNewDataForNewDateWindow();
   }
 
@@ -199,7 +205,12 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     this._suspendUpdatesToTrendDataObject = false;
   }
 
-  /** To be called with each change of the time window that is sent; samples follow when it is confirmed. */
+  /** To be called with each change of the time window: until it is answered, it holds against older settings. */
+  announceNewDateWindow(): void {
+    this.awaitedWindows.announce();
+  }
+
+  /** To be called when such a change is sent; samples follow when it is confirmed. */
   queueRequestNewDataForNewDateWindow(): void {
     this.log
       .info`LimitsTrendDataModel::queueRequestNewDataForNewDateWindow .. requests ${this.awaitedWindows.expect()}`;
@@ -310,23 +321,54 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     }
     this._initialZoomPerc = [record.xZoomStart, record.xZoomEnd, record.yZoomStart, record.yZoomEnd];
     this.setLegendPosition(record.viewFlags, record.splitterPosX, record.splitterPosY);
-    this._savePermissionLevel = record.securityLevel;
+    this._savePermissionLevel = record.securityLevel ?? Number.NEGATIVE_INFINITY;
     this.checkSaveAllowed();
   }
 
   private applyTime(record: TrendDataRecord): void {
     const { timeData } = this;
     const { firstSampleDate, interval, numSamples } = record;
-    timeData.realtime = (record.trendFlags & TrendFlagEnum.Realtime) !== 0;
-    // Before its first sample, a trend data object may have no date yet.
-    if (
-      Number.isFinite(firstSampleDate) &&
-      (timeData.rightDate == null || firstSampleDate > timeData.rightDate)
-    ) {
-      timeData.rightDate = firstSampleDate;
+    this.withoutUpdatesToTrendDataObject(() => {
+      // Before its first sample, a trend data object may have no date yet.
+      if (
+        Number.isFinite(firstSampleDate) &&
+        (timeData.rightDate == null || firstSampleDate > timeData.rightDate)
+      ) {
+        timeData.rightDate = firstSampleDate;
+      }
+      timeData.setSampleInterval(interval, (record.trendFlags & TrendFlagEnum.Average) !== 0);
+      if (timeData.rightDate != null) timeData.setPeriod(record.periodId, interval * (numSamples - 1));
+      // Last, since a moved window may pause the trend.
+      timeData.realtime = (record.trendFlags & TrendFlagEnum.Realtime) !== 0;
+    });
+  }
+
+  /** The trend data object may move the window by itself, maybe to where nothing is cached. */
+  private applyUnaskedTime(record: TrendDataRecord): void {
+    const { dataCache, timeData } = this;
+    const [left, right] = timeData.dateWindow;
+    this.applyTime(record);
+    const isMoved = left !== timeData.leftDate || right !== timeData.rightDate;
+    if (this._gotInitialTrendAndTraceData && isMoved && dataCache.measureMissing(timeData.dateWindow) > 0) {
+      this.fireRequestRuntimeDataForNewDateWindow();
     }
-    timeData.setSampleInterval(interval, (record.trendFlags & TrendFlagEnum.Average) !== 0);
-    if (timeData.rightDate != null) timeData.setPeriod(record.periodId, interval * (numSamples - 1));
+  }
+
+  private onTimeConfirmed(): void {
+    if (this.latestTrendData) this.applyTime(this.latestTrendData);
+    this.fireRequestRuntimeDataForNewDateWindow();
+  }
+
+  /** A window that reaches into the future would wait for samples, maybe for years. */
+  private returnToNewestSample(): void {
+    const { dataCache, timeData } = this;
+    const newest = dataCache.getDateRange()[1];
+    if (newest == null || timeData.rightDate == null || timeData.rightDate <= newest) return;
+    this.withoutUpdatesToTrendDataObject(() => {
+      timeData.realtime = false;
+      timeData.rightDate = newest;
+      timeData.realtime = true;
+    });
   }
 
   private setScaleMode(trendFlags: number): void {
@@ -424,6 +466,9 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
       if (this.dataCache.setData(packet)) needsNewRows = true;
     }
     if (needsNewRows) this.updateData(this.dataCache.getTrazelsData());
+    if (this.timeData.realtime && this.timeData.isPastNewestSample) this.returnToNewestSample();
+    const isLive = RuntimeFlagsEnum.RealTimeUpdate | RuntimeFlagsEnum.CurrentValueUpdate;
+    if (packets.some(({ flags }) => (flags & isLive) === 0)) this.signalChanged('historyReceived');
   }
 
   private checkIfShouldRequestNewDataForNewDateWindow(): void {

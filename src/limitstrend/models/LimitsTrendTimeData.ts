@@ -64,6 +64,18 @@ export class LimitsTrendTimeData extends TimeData {
     return this._dataModel;
   }
 
+  /** Whether the window begins after all samples. */
+  get isPastNewestSample(): boolean {
+    const [, newest] = this._dataModel.dataCache.getDateRange();
+    return newest != null && this.leftDate != null && this.leftDate > newest;
+  }
+
+  /** Moved wholly past its newest sample, a live trend would stay empty and look live. */
+  override setDateWindow(left: number | null, right: number | null, period: number | null = null): void {
+    super.setDateWindow(left, right, period);
+    if (this.isPastNewestSample) this.realtime = false;
+  }
+
   /** In milliseconds; 0 until the server has told it. */
   getSampleInterval(): number {
     return this.sampleInterval;

@@ -1,3 +1,4 @@
+import { firstRowFrom } from '#chart/rows.ts';
 import { LogLevel } from '#core/logging/LogLevel.ts';
 import { LogGroups } from '#trend/models/LogGroups.ts';
 import type { TrendRange } from '#trend/models/TrendChart.ts';
@@ -13,10 +14,11 @@ export class LimitsTrendTraceDataCache {
   private currentSample: TraceSample | null = null;
   /** Point and parameter of the samples, if a trace was set up when the first of them came. */
   private source: string | null = null;
+  private _hasHistory = false;
 
   constructor(
     private readonly traceId: number,
-    private readonly dataModel: Pick<LimitsTrendContext, 'limitsTrendTraces'>,
+    private readonly dataModel: Pick<LimitsTrendContext, 'limitsTrendTraces' | 'limitsTrendTimeData'>,
     private readonly logger: LimitsTrendLogger,
   ) {}
 
@@ -31,6 +33,25 @@ export class LimitsTrendTraceDataCache {
 
   getDateRange(): TrendRange {
     return [this.samples.firstDate, this.samples.lastDate];
+  }
+
+  /** The stretches of a time range without samples, though there may be some. */
+  missingIn([from, to]: readonly [number, number]): [number, number][] {
+    const { samples } = this;
+    const interval = this.dataModel.limitsTrendTimeData.getSampleInterval();
+    if (interval === 0) return [];
+    const ends: [number, number][] = [
+      [from, samples.firstDate ?? to],
+      [samples.lastDate ?? to, to],
+    ];
+    return [...ends, ...samples.holes]
+      .map(([start, end]): [number, number] => [Math.max(start, from), Math.min(end, to)])
+      .filter(([start, end]) => end - start >= 2 * interval);
+  }
+
+  /** False while there are only live samples, if any: what was before them is still to be asked for. */
+  get hasHistory(): boolean {
+    return this._hasHistory;
   }
 
   /** Whether the slot now shows something else than when the samples came. */
@@ -49,6 +70,7 @@ export class LimitsTrendTraceDataCache {
     }
     this.currentSample = null;
     this.source = null;
+    this._hasHistory = false;
   }
 
   setCurrentData(sample: TraceSample): void {
@@ -76,18 +98,20 @@ export class LimitsTrendTraceDataCache {
    * The run replaces what is cached between its first and its last date. Beyond the limit, samples go at the end that
    * lies away from the run; but a first run stays whole until the next one.
    */
-  addDataToBuffer(run: TraceSamples): void {
+  addDataToBuffer(run: TraceSamples, isLive = false): void {
     const { samples } = this;
     const [first, last] = this.getDateRange();
-    samples.merge(run);
+    samples.merge(run, this.dataModel.limitsTrendTimeData.getSampleInterval());
     this.source ??= this.trace?.label ?? null;
+    // A live run of several samples is a subscription's first answer.
+    this._hasHistory ||= !isLive || run.length > 1;
 
     const excess = samples.length - maxDataSamplesInCache;
     if (excess <= 0 || first == null || last == null) return;
     if ((samples.firstDate as number) < first) {
-      samples.dropLast(excess);
+      this.drop(excess, 'last');
     } else if ((samples.lastDate as number) > last) {
-      samples.dropFirst(excess);
+      this.drop(excess, 'first');
     } else {
       this.logger.error(LogGroups.Trend, 'LimitsTrendTraceDataCache::addDataToBuffer .. Logic error.');
     }
@@ -113,6 +137,22 @@ export class LimitsTrendTraceDataCache {
       LogGroups.Trend,
       `LimitsTrendTraceDataCache::log .. traceId=${this.traceId}, data.length=${samples.length}, dateRange=[${first},${last}]`,
     );
+  }
+
+  /** What the window shows goes last: live samples mustn't push out the past that a paused trend shows. */
+  private drop(excess: number, preferred: 'first' | 'last'): void {
+    const { samples } = this;
+    const [left, right] = this.dataModel.limitsTrendTimeData.dateWindow;
+    const before = left == null ? samples.length : firstRowFrom(samples.dates, left, samples.length);
+    const after =
+      right == null
+        ? samples.length
+        : samples.length - firstRowFrom(samples.dates, right + 1, samples.length);
+    const [spare, otherSpare] = preferred === 'first' ? [before, after] : [after, before];
+    const fromOther = Math.min(Math.max(0, excess - spare), otherSpare);
+    const fromFirst = preferred === 'first' ? excess - fromOther : fromOther;
+    samples.dropFirst(fromFirst);
+    samples.dropLast(excess - fromFirst);
   }
 
   private get trace(): LimitsTrendTraceData | null {

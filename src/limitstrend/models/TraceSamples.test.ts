@@ -42,6 +42,29 @@ test.each([
   expect(read(samples)).toEqual(result);
 });
 
+test.each<{ name: string; runs: Point[][]; holes: [from: number, to: number][] }>([
+  { name: 'a run that joins', runs: [points(60, 70)], holes: [] },
+  { name: 'one that is a little late', runs: [points(65)], holes: [] },
+  { name: 'one after a pause', runs: [points(90), points(100)], holes: [[50, 90]] },
+  { name: 'one before a pause', runs: [points(0)], holes: [[0, 20]] },
+  { name: 'the pause filled', runs: [points(90), points(60, 70, 80)], holes: [] },
+  { name: 'the pause filled on one side', runs: [points(90), points(80)], holes: [[50, 80]] },
+  {
+    name: 'sparse samples replaced in part',
+    runs: [points(200, 300, 400), points(300, 310)],
+    holes: [[50, 200]],
+  },
+])('what lies between two runs is unknown: $name', ({ runs, holes }) => {
+  const samples = samplesOf(...points(20, 30, 40, 50));
+  for (const run of runs) samples.merge(samplesOf(...run), 10);
+  expect(samples.holes).toEqual(holes);
+  for (const [from, to] of holes) {
+    expect(samplePoint(samples, (from + to) / 2, false)?.value).toBeNull();
+    expect(samplePoint(samples, (from + to) / 2, true)?.value).toBeNull();
+    expect(sampleWindow(samples, [from, to], true)?.map(({ value }) => value)).toEqual([1, null, 1]);
+  }
+});
+
 describe('the value at a date', () => {
   const samples = samplesOf([10, 10], [20, 20], [30, null], [40, 40], [50, Number.NaN], [60, 60]);
   test.each([

@@ -14,9 +14,20 @@ export interface TraceSample {
 /** Stands for null in a column. No sample holds an infinity. */
 const ABSENT = Number.POSITIVE_INFINITY;
 
-/** Samples of one trace, kept as columns, each later than the one before it. */
+/**
+ * Samples of one trace, kept as columns, each later than the one before it.
+ *
+ * They come in runs: a stretch of history, or a single live sample. Where two runs don't join, the plant had values that
+ * nobody has asked for yet, and the trace has a hole. It is closed by a run that fills it:
+ *
+ *     history           live          paused a week back, while live samples go on coming
+ *     ● ● ● ● ● ●       ● ● ●
+ *               └─hole──┘
+ */
 export class TraceSamples {
   length = 0;
+  /** Dates of the samples that end a hole. */
+  private readonly holeEnds = new Set<number>();
   private columns: readonly [
     dates: Float64Array,
     values: Float64Array,
@@ -71,8 +82,11 @@ export class TraceSamples {
     this.length++;
   }
 
-  /** The run, which mustn't change afterwards, takes the place of all samples from its first date to its last. */
-  merge(run: TraceSamples): void {
+  /**
+   * The run, which mustn't change afterwards, takes the place of all samples from its first date to its last. The interval
+   * is that between two samples; while it isn't known, there are no holes.
+   */
+  merge(run: TraceSamples, interval = 0): void {
     if (run.length === 0) return;
     if (this.length === 0) {
       this.columns = run.columns;
@@ -83,6 +97,10 @@ export class TraceSamples {
     let end = firstRowFrom(this.dates, run.lastDate as number, this.length);
     if (end < this.length && this.dates[end] === run.lastDate) end++;
 
+    // Between two samples that were neighbours, all was known before.
+    const joinsAtStart = start < this.length && !this.endsHole(start);
+    const joinsAtEnd = end > 0 && end < this.length && !this.endsHole(end);
+
     const length = this.length - (end - start) + run.length;
     this.reserve(length);
     for (const [index, column] of this.columns.entries()) {
@@ -90,6 +108,25 @@ export class TraceSamples {
       column.set((run.columns[index] as Float64Array).subarray(0, run.length), start);
     }
     this.length = length;
+    for (const date of this.holeEnds) {
+      if (date >= (run.firstDate as number) && date <= (run.lastDate as number)) this.holeEnds.delete(date);
+    }
+    this.noteHole(start, joinsAtStart ? 0 : interval);
+    this.noteHole(start + run.length, joinsAtEnd ? 0 : interval);
+  }
+
+  /** Whether it isn't known what the trace did before a sample. */
+  endsHole(index: number): boolean {
+    return index > 0 && this.holeEnds.size > 0 && this.holeEnds.has(this.dates[index] as number);
+  }
+
+  /** From the last sample before each hole to the first one after it. */
+  get holes(): [from: number, to: number][] {
+    return [...this.holeEnds]
+      .sort((a, b) => a - b)
+      .map((date) => firstRowFrom(this.dates, date, this.length))
+      .filter((index) => index < this.length && this.endsHole(index))
+      .map((index) => [this.dates[index - 1] as number, this.dates[index] as number]);
   }
 
   /** Copies nothing: the room in front is given up when the columns grow next. */
@@ -108,6 +145,15 @@ export class TraceSamples {
     this.length -= count;
   }
 
+  /** Times may be a little off, so a hole is where a whole sample is missing. */
+  private noteHole(index: number, interval: number): void {
+    if (index === 0 || index >= this.length) return;
+    const date = this.dates[index] as number;
+    const distance = date - (this.dates[index - 1] as number);
+    if (interval > 0 && distance >= 2 * interval) this.holeEnds.add(date);
+    else this.holeEnds.delete(date);
+  }
+
   private reserve(capacity: number): void {
     if (capacity <= this.dates.length) return;
     const previous = this.columns;
@@ -119,9 +165,10 @@ export class TraceSamples {
 
 /**
  * The value of a trace between one of its samples, or -1, and the next. A stepped trace holds its value until the next
- * sample, others run towards it and end with the last one.
+ * sample, others run towards it and end with the last one. In a hole there is none.
  */
 function valueAfter(samples: TraceSamples, index: number, date: number, step: boolean): number | null {
+  if (index + 1 < samples.length && samples.endsHole(index + 1)) return null;
   const earlier = index < 0 ? null : samples.valueAt(index);
   if (earlier == null || Number.isNaN(earlier) || step) return earlier;
   const later = index + 1 < samples.length ? samples.valueAt(index + 1) : null;
@@ -156,6 +203,9 @@ export function sampleWindow(
     points.push(pointBetween(from, valueAfter(samples, index - 1, from, step)));
   }
   for (; index < length && (dates[index] as number) <= to; index++) {
+    if (samples.endsHole(index) && points.length > 0) {
+      points.push(pointBetween(afterSample(dates[index - 1] as number), null));
+    }
     const repeats = step && points.length > 0 && samples.valueAt(index) === points.at(-1)?.value;
     if (!repeats || dates[index] === to) points.push(samples.at(index));
   }
@@ -163,6 +213,11 @@ export function sampleWindow(
     points.push(pointBetween(to, index < length ? valueAfter(samples, index - 1, to, step) : null));
   }
   return points;
+}
+
+/** Where a hole begins to show: samples lie on whole seconds. */
+export function afterSample(date: number): number {
+  return date + 1;
 }
 
 function pointBetween(date: number, value: number | null): TraceSample {

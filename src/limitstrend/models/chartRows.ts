@@ -1,7 +1,7 @@
 import type { ChartDataRow } from '#chart/DataTable.ts';
 import { firstRowFrom } from '#chart/rows.ts';
 import type { ChartDataRows } from '#trend/models/TrendChart.ts';
-import { samplePoint, type TraceSamples } from './TraceSamples.ts';
+import { afterSample, samplePoint, type TraceSamples } from './TraceSamples.ts';
 
 export interface ChartColumn {
   samples: TraceSamples;
@@ -9,33 +9,32 @@ export interface ChartColumn {
 }
 
 /**
- * The chart's rows for a time range: one for each date at which any trace has a sample, and one at either end, where
- * every trace has its value at that time.
+ * The chart's rows for a time range: one for each date at which any trace has a sample, and one at either end and where a
+ * hole begins, where every trace has its value at that time.
  */
 export function chartRows(
   columns: readonly ChartColumn[],
   [from, to]: readonly [number, number],
 ): ChartDataRows {
-  let dates: Float64Array = Float64Array.of(from, to);
+  const holes = columns.flatMap(({ samples }) => samples.holes.map(([date]) => afterSample(date)));
+  const knots = new Set([from, ...holes.filter((date) => from < date && date < to), to]);
+  let dates: Float64Array = Float64Array.from(knots).sort();
   for (const { samples } of columns) dates = union(dates, inside(samples, from, to));
 
   const next = columns.map(({ samples }) => firstRowFrom(samples.dates, from, samples.length));
   const rows: ChartDataRows = [];
   for (const date of dates) {
+    const isKnot = knots.has(date);
     const row: ChartDataRow = [date];
     for (let column = 0; column < columns.length; column++) {
-      const { samples } = columns[column] as ChartColumn;
+      const { samples, step } = columns[column] as ChartColumn;
       const index = next[column] as number;
       const isThere = index < samples.length && samples.dates[index] === date;
-      row.push(isThere ? samples.valueAt(index) : null);
       if (isThere) next[column] = index + 1;
+      if (isThere) row.push(samples.valueAt(index));
+      else row.push(isKnot ? (samplePoint(samples, date, step)?.value ?? null) : null);
     }
     rows.push(row);
-  }
-  for (const row of [rows[0], rows.at(-1)] as ChartDataRows) {
-    for (const [column, { samples, step }] of columns.entries()) {
-      row[column + 1] = samplePoint(samples, row[0] as number, step)?.value ?? null;
-    }
   }
   return rows;
 }
