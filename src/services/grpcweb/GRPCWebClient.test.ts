@@ -18,6 +18,8 @@ function trailers(text: string): number[] {
   return [...frame];
 }
 
+const OK = trailers('grpc-status: 0\r\n');
+
 /** Delivers each byte as a chunk of its own. */
 function answer(bytes: number[], init?: ResponseInit): void {
   const body = new ReadableStream({
@@ -32,7 +34,7 @@ function answer(bytes: number[], init?: ResponseInit): void {
 afterEach(() => vi.unstubAllGlobals());
 
 test('puts messages together from any chunks', async () => {
-  answer([...message, ...message, ...trailers('grpc-status: 0\r\n')]);
+  answer([...message, ...message, ...OK]);
   const replies = await lastValueFrom(client.listen({}).pipe(toArray()));
   expect(replies.map(({ uuid }) => [...uuid])).toEqual([
     [1, 2, 3],
@@ -40,7 +42,21 @@ test('puts messages together from any chunks', async () => {
   ]);
 });
 
+const compressedNothing = [1, 0, 0, 0, 0];
+
 test.each([
+  { name: 'no message, whose fields are all absent', bytes: OK },
+  { name: 'an empty message that is flagged as compressed', bytes: [...compressedNothing, ...OK] },
+  {
+    name: 'trailers outside Latin-1',
+    bytes: [...compressedNothing, ...trailers('x:✓\r\ngrpc-status:0\r\n')],
+  },
+])('a call succeeds with $name', async ({ bytes }) => {
+  answer(bytes);
+  expect((await lastValueFrom(client.ask({}))).uuid).toHaveLength(0);
+});
+
+test.each<{ name: string; bytes: number[]; init?: ResponseInit; error: object }>([
   {
     name: 'an error status after a message',
     bytes: [...message, ...trailers('Grpc-Status:7\r\ngrpc-message:100% refus%C3%A9: now\r\n')],
@@ -57,6 +73,22 @@ test.each([
     name: 'half a message',
     bytes: message.slice(0, -1),
     error: { code: 14, message: 'The reply ended within a message' },
+  },
+  {
+    name: 'a text that only looks encoded',
+    bytes: trailers('grpc-status:9\r\ngrpc-message:refus%E9\r\n'),
+    error: { code: 9, message: 'refus%E9' },
+  },
+  {
+    name: 'a page in place of a reply',
+    bytes: [...new TextEncoder().encode('<!DOCTYPE html>')],
+    init: { headers: { 'content-type': 'text/html' } },
+    error: { code: 14, message: 'The reply is no message but text/html' },
+  },
+  {
+    name: 'more bytes than any message has',
+    bytes: [0, 4, 0, 0, 1],
+    error: { code: 14, message: 'The reply announces a message of 67108865 bytes' },
   },
   {
     name: 'a gateway that answers',

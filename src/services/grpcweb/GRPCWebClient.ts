@@ -1,8 +1,8 @@
-import { Observable, single } from 'rxjs';
+import { defaultIfEmpty, Observable, single } from 'rxjs';
 import { Log } from '#services/utils/LoggerUtils.ts';
 import type { Fields, MessageType } from '#services/wire/MessageType.ts';
 import { encodeFrame, readFrames } from './frames.ts';
-import { GRPCWebError } from './GRPCWebError.ts';
+import { GRPCWebError, type Trailers } from './GRPCWebError.ts';
 
 type Call<Request, Response> = (request: Fields<Request>) => Observable<Response>;
 
@@ -10,8 +10,10 @@ const OK = 0;
 const UNKNOWN = 2;
 const UNAVAILABLE = 14;
 
+const CONTENT_TYPE = 'application/grpc-web+proto';
+
 const HEADERS = {
-  'Content-Type': 'application/grpc-web+proto',
+  'Content-Type': CONTENT_TYPE,
   'X-Grpc-Web': '1',
   'Grpc-Accept-Encoding': 'gzip',
 };
@@ -32,8 +34,8 @@ export class GRPCWebClient {
     response: MessageType<Response>,
   ): Call<Request, Response> {
     const call = this.serverStreaming(method, request, response);
-    // The one reply counts only once the status has said so.
-    return (fields) => call(fields).pipe(single());
+    // The one reply counts only once the status has said so. It may be left out when its every field has its default.
+    return (fields) => call(fields).pipe(defaultIfEmpty(response.decode(new Uint8Array())), single());
   }
 
   protected serverStreaming<Request, Response>(
@@ -79,11 +81,13 @@ export class GRPCWebClient {
 }
 
 /** Hands on each message and returns the trailers, which a call that failed at once has among its headers. */
-async function receiveReply(response: Response, receive: (bytes: Uint8Array) => void): Promise<Headers> {
-  if (response.headers.has('grpc-status')) return response.headers;
+async function receiveReply(response: Response, receive: (bytes: Uint8Array) => void): Promise<Trailers> {
+  if (response.headers.has('grpc-status')) return new Map(response.headers);
   if (!response.ok || !response.body)
     throw new Error(`HTTP status ${response.status} ${response.statusText}`);
-  let trailers: Headers | undefined;
+  const type = response.headers.get('content-type') ?? CONTENT_TYPE;
+  if (!type.startsWith('application/grpc')) throw new Error(`The reply is no message but ${type}`);
+  let trailers: Trailers | undefined;
   for await (const { isTrailers, bytes } of readFrames(response.body)) {
     if (isTrailers) trailers = parseTrailers(bytes);
     else receive(bytes);
@@ -92,14 +96,29 @@ async function receiveReply(response: Response, receive: (bytes: Uint8Array) => 
   return trailers;
 }
 
-function parseTrailers(bytes: Uint8Array): Headers {
+/** Not `Headers`, which refuse a text outside Latin-1. */
+function parseTrailers(bytes: Uint8Array): Trailers {
   const lines = new TextDecoder().decode(bytes).split('\r\n').filter(Boolean);
-  return new Headers(lines.map((line) => [line.split(':', 1)[0] ?? '', line.slice(line.indexOf(':') + 1)]));
+  return new Map(
+    lines.map((line) => {
+      const [name = ''] = line.split(':', 1);
+      return [name.toLowerCase(), line.slice(name.length + 1).trim()];
+    }),
+  );
 }
 
-function readStatus(trailers: Headers): GRPCWebError | undefined {
+function readStatus(trailers: Trailers): GRPCWebError | undefined {
   const code = Number(trailers.get('grpc-status') ?? UNKNOWN);
   if (code === OK) return undefined;
-  const message = (trailers.get('grpc-message') ?? '').replace(/(%[\da-f]{2})+/gi, decodeURIComponent);
+  const message = (trailers.get('grpc-message') ?? '').replace(/(%[\da-f]{2})+/gi, decodePercents);
   return new GRPCWebError(code, message, trailers);
+}
+
+/** Leaves a text as it is that only looks encoded. */
+function decodePercents(text: string): string {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text;
+  }
 }

@@ -1,3 +1,6 @@
+/** What a call ends with, by lower-case names. */
+export type Trailers = ReadonlyMap<string, string>;
+
 /** A call that didn't end with the status OK. */
 export class GRPCWebError extends Error {
   override readonly name = 'GRPCWebError';
@@ -5,7 +8,7 @@ export class GRPCWebError extends Error {
   constructor(
     readonly code: number,
     message: string,
-    readonly metadata = new Headers(),
+    readonly metadata: Trailers = new Map(),
   ) {
     super(message);
   }

@@ -33,6 +33,8 @@ export class GRPCWebLumeoProxy implements ILumeoProxy {
   readonly receiveHandler = new Subject<ReplyCapsule>();
   private readonly lumeoClient: LumeoClient;
   private readonly requestNumber = new SequenceNumber();
+  /** The requests that may still be on their way to the server, by their numbers. */
+  private readonly calls = new Map<number, Subscription>();
   private dataSessionId: string | undefined;
   private entity: EntityId | null = null;
   private replyStream: Subscription | undefined;
@@ -72,13 +74,19 @@ export class GRPCWebLumeoProxy implements ILumeoProxy {
       topic,
       payload,
     };
-    this.lumeoClient.sendOne(capsule).subscribe({
+    const call = this.lumeoClient.sendOne(capsule).subscribe({
       error: () => {
         Log.error(`GRPCWebLumeoProxy::send | Unable to sendOne | Topic: ${topic} | ReqNo: ${number}`);
         this.handleConnectionError();
       },
     });
+    this.calls.set(number, call);
+    call.add(() => this.calls.delete(number));
     return number;
+  }
+
+  cancel(number: number): void {
+    this.calls.get(number)?.unsubscribe();
   }
 
   setStatusToConnected(): void {

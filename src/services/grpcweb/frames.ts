@@ -1,6 +1,9 @@
 const COMPRESSED = 0x01;
 const TRAILERS = 0x80;
 
+/** No reply comes near it: whoever announces more doesn't speak this protocol. */
+const MAX_LENGTH = 64 * 2 ** 20;
+
 export interface Frame {
   isTrailers: boolean;
   bytes: Uint8Array;
@@ -40,9 +43,12 @@ export async function* readFrames(body: ReadableStream<Uint8Array>): AsyncGenera
   for (let head = await take(5); head; head = await take(5)) {
     const view = new DataView(head.buffer);
     const flags = view.getUint8(0);
-    const bytes = await take(view.getUint32(1));
+    const length = view.getUint32(1);
+    if (length > MAX_LENGTH) throw new Error(`The reply announces a message of ${length} bytes`);
+    const bytes = await take(length);
     if (!bytes) throw new Error('The reply ended within a message');
-    yield { isTrailers: (flags & TRAILERS) !== 0, bytes: flags & COMPRESSED ? await gunzip(bytes) : bytes };
+    const isCompressed = (flags & COMPRESSED) !== 0 && length > 0;
+    yield { isTrailers: (flags & TRAILERS) !== 0, bytes: isCompressed ? await gunzip(bytes) : bytes };
   }
 }
 

@@ -15,5 +15,7 @@ export interface ILumeoProxy {
   readonly receiveHandler?: Observable<ReplyCapsule>;
   /** Returns the number that the replies will carry, or null; a reply never arrives within the call. */
   send(capsule: RequestCapsule): number | null;
+  /** Takes back a request whose caller has given it up, unless it has reached the server already. */
+  cancel?(number: number): void;
   dispose(): void;
 }

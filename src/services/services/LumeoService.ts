@@ -51,11 +51,15 @@ export class LumeoService implements MessageBus {
         );
       }
       const key = String(number);
-      this.outstandingRequests.set(key, { multiResponse, handler });
-      const forget = () => this.outstandingRequests.delete(key);
+      const request = { multiResponse, handler };
+      this.outstandingRequests.set(key, request);
+      // The station's numbers come again, so the entry may be another request's by now.
+      const forget = () =>
+        this.outstandingRequests.get(key) === request && this.outstandingRequests.delete(key);
       return () => {
         if (multiResponse && this.proxy) setTimeout(forget, LATE_REPLIES_MS);
-        else forget();
+        // What its caller was told had failed must not happen later.
+        else if (forget()) this.proxy?.cancel?.(number);
       };
     });
   }
@@ -93,7 +97,10 @@ export class LumeoService implements MessageBus {
       Log.warn(
         `LumeoService::handleReceiveResponse | Received capsule ${payload?.type_url} with no outstanding request number ${reqno}`,
       );
-    } else if (payload?.type_url === LumeoService.alertTypeUrl) {
+      return;
+    }
+    if (!request.multiResponse) this.outstandingRequests.delete(reqno);
+    if (payload?.type_url === LumeoService.alertTypeUrl) {
       const { message, location, severity, code } = Alert.decode(payload.value);
       const text = `LumeoService::handleReceiveResponse | Received Alert | Reqno: ${reqno}, Message: ${message}, Location: ${location}, Severity: ${severity}, Code: ${code}`;
       Log.error(text);

@@ -114,17 +114,24 @@ test('a cursor that is gone answers at once, without a request', () => {
   expect(bus.requests).toHaveLength(sent);
 });
 
-test('a table that is asked for anew shows nothing of the earlier request, whose cursor is destroyed', () => {
+test.each([
+  { server: 'names each cursor', ids: ['a', 'b'], order: [0, 1], destroyed: ['a'] },
+  { server: 'answers the later request first', ids: ['a', 'b'], order: [1, 0], destroyed: ['a'] },
+  { server: 'names cursors by their tables', ids: ['w', 'w'], order: [0, 1], destroyed: [] },
+  { server: 'does both', ids: ['w', 'w'], order: [1, 0], destroyed: [] },
+])('a table asked for twice shows the later rows and stays live when the server $server', (server) => {
   service.createTableCursor('WELLS', null, '{"assets":["A"]}', 0, 20).subscribe(observer);
-  const updates = vi.fn();
-  service.createTableCursor('WELLS', null, '{"assets":["B"]}', 0, 20).subscribe(updates);
-  const [earlier, later] = bus.requests;
-  earlier?.reply(CursorUpdate, { cursorId: 'a', updateInfo: 'rows of A' });
-  later?.reply(CursorUpdate, { cursorId: 'b', updateInfo: 'rows of B' });
-  expect(updates).toHaveBeenCalledExactlyOnceWith({ cursorId: 'b', updateInfo: 'rows of B' });
+  const rows: string[] = [];
+  service.createTableCursor('WELLS', null, null, 0, 20).subscribe((update) => rows.push(update.updateInfo));
+  const requests = [...bus.requests];
+  for (const index of [...server.order, 1]) {
+    requests[index]?.reply(CursorUpdate, { cursorId: server.ids[index], updateInfo: `rows ${index}` });
+  }
+  expect(rows).toEqual(['rows 1', 'rows 1']);
   expect(seen).toEqual(['end']);
-  expect(bus.requests).toHaveLength(3);
-  expect(bus.last('EquipmentManager::Destroy').read(DestroyCursorRequest).cursorId).toBe('a');
+  expect(requests[0]?.isOpen).toBe(false);
+  const destroyed = bus.requests.slice(2).map((request) => request.read(DestroyCursorRequest).cursorId);
+  expect(destroyed).toEqual(server.destroyed);
 });
 
 test('cursors with an id are kept alive and destroyed on disposal; a failed one tells its listener', () => {

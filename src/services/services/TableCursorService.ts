@@ -35,6 +35,8 @@ export class TableCursorService extends ServiceBase {
   readonly tableLockState_unlocked = TableLockOperation.UNLOCKROWS;
 
   private readonly createTables = new Map<string, TableCursor>();
+  /** Cursors whose tables were asked for anew before the server had answered. */
+  private readonly replaced = new Set<TableCursor>();
   private keepAliveHandle: ReturnType<typeof setInterval> | undefined;
 
   constructor(lumeo: MessageBus) {
@@ -56,6 +58,7 @@ export class TableCursorService extends ServiceBase {
     }
     // An answer that is still on its way brings rows that nobody wants any more.
     existing?.cursorObserver?.complete();
+    if (existing?.updates?.closed === false) this.replaced.add(existing);
     const cursor = new TableCursor(tableId);
     cursor.updateCache(sort, filter, offset, windowSize);
     this.createTables.set(tableId, cursor);
@@ -225,10 +228,20 @@ export class TableCursorService extends ServiceBase {
       Log.info(
         `TableCursorService::processCursorUpdate | TableId ${cursor.tableId} assigned cursorId ${update.cursorId}`,
       );
-      // Another request took its place before the server answered.
-      if (this.createTables.get(cursor.tableId) !== cursor) ignoreFailure(this.destroy(cursor));
+      this.destroyReplaced();
     }
     cursor.cursorObserver?.next(update);
+  }
+
+  /** A server that names cursors by their tables has one for both requests: then nothing may be destroyed. */
+  private destroyReplaced(): void {
+    for (const cursor of this.replaced) {
+      const current = this.createTables.get(cursor.tableId);
+      if (cursor.isPending || current?.isPending) continue;
+      this.replaced.delete(cursor);
+      if (cursor.cursorId === current?.cursorId) cursor.updates?.unsubscribe();
+      else ignoreFailure(this.destroy(cursor));
+    }
   }
 
   private destroy(cursor: TableCursor): Observable<boolean> {

@@ -1,10 +1,13 @@
-import type { Observable } from 'rxjs';
+import { type Observable, throwError } from 'rxjs';
 import { AnyUtils } from '#services/utils/AnyUtils.ts';
 import type { Any } from '#services/wire/generated/Lumeo.js';
 import type { Fields, MessageType } from '#services/wire/MessageType.ts';
 import type { MessageBus } from './MessageBus.ts';
 
-/** Packs a request under its message name, which is the last part of its topic. */
+/**
+ * Packs a request under its message name, which is the last part of its topic. One that holds what its message can't
+ * fails its stream.
+ */
 export function sendRequest<Request>(
   bus: MessageBus,
   topic: `${string}::${string}::${string}`,
@@ -13,5 +16,11 @@ export function sendRequest<Request>(
   multiResponse = false,
 ): Observable<Any> {
   const name = topic.slice(topic.lastIndexOf('::') + 2);
-  return bus.send(topic, AnyUtils.packAny(`kyv.${name}`, type.encode(fields)), multiResponse);
+  let message: Uint8Array;
+  try {
+    message = type.encode(fields);
+  } catch (error) {
+    return throwError(() => error);
+  }
+  return bus.send(topic, AnyUtils.packAny(`kyv.${name}`, message), multiResponse);
 }

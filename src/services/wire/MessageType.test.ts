@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { PointRawValue, SubscribeResponse, Timestamp } from './generated/PointData.js';
+import { EnumValue, PointRawValue, SubscribeResponse, Timestamp } from './generated/PointData.js';
+import type { Fields } from './MessageType.ts';
 
 test('the fast reading gives every field as the plain record does', () => {
   const reply = {
@@ -13,4 +14,19 @@ test('the fast reading gives every field as the plain record does', () => {
   expect(SubscribeResponse.read(new Uint8Array())).toMatchObject({ listId: '0', status: 0, itemValues: [] });
   const midnight = PointRawValue.encode({ timestamp: {} });
   expect(PointRawValue.read(midnight).timestamp).toMatchObject(Timestamp.decode(new Uint8Array()));
+});
+
+test('a text in another encoding costs no more than its own letters', () => {
+  const bytes = EnumValue.encode({ ordinal: 7, text: '~C' });
+  bytes[bytes.indexOf(0x7e)] = 0xb0;
+  expect(EnumValue.decode(bytes)).toEqual({ ordinal: 7, text: '\ufffdC' });
+});
+
+test.each([
+  { name: 'a record in the place of a text', fields: { text: {} } },
+  { name: 'a number in the place of a text', fields: { text: 5 } },
+  { name: 'a name in the place of a number', fields: { int4: 'AUTO' } },
+  { name: 'a record in the place of a long number', fields: { int8: {} } },
+])('refuses $name', ({ fields }) => {
+  expect(() => PointRawValue.encode(fields as Fields<PointRawValue>)).toThrow("can't hold");
 });

@@ -11,7 +11,7 @@ export type Fields<Value> = Value extends Uint8Array
 
 /** Turns plain records into the bytes of one message type and back. */
 export interface MessageType<Value> {
-  /** An absent or null field stays off the wire. */
+  /** An absent or null field stays off the wire. Throws for a value that its field can't hold. */
   encode(fields: Fields<Value>): Uint8Array;
   /**
    * Absent numbers and enumerations are 0, texts and lists empty, messages null; 64-bit integers are decimal texts,
@@ -28,13 +28,18 @@ export interface MessageType<Value> {
 }
 
 interface Codec {
-  encode(fields: object): protobuf.Writer;
+  encode(fields: object, writer: protobuf.Writer): protobuf.Writer;
   /** The absent fields are those of the message's prototype. */
   decode(reader: protobuf.Reader): object;
 }
 
 /** Gives 64-bit integers as decimal texts. */
-class TextReader extends protobuf.Reader {}
+class TextReader extends protobuf.Reader {
+  /** One text in another encoding ("°C" from an old controller) must not cost the whole reply. */
+  override stringVerify(): string {
+    return this.string();
+  }
+}
 for (const type of ['int64', 'uint64', 'sint64', 'fixed64', 'sfixed64'] as const) {
   const read = protobuf.Reader.prototype[type];
   Object.defineProperty(TextReader.prototype, type, {
@@ -44,10 +49,32 @@ for (const type of ['int64', 'uint64', 'sint64', 'fixed64', 'sfixed64'] as const
   });
 }
 
+/** Refuses what a type can't hold and would otherwise leave as an empty text or a zero. */
+class StrictWriter extends protobuf.Writer {}
+const isText = (value: unknown) => typeof value === 'string';
+const isBytes = (value: unknown) => isText(value) || value instanceof Uint8Array || Array.isArray(value);
+const isNumber = (value: unknown) =>
+  typeof value === 'number' || (typeof value !== 'object' && !Number.isNaN(Number(value)));
+for (const [accepts, types] of [
+  [isText, ['string']],
+  [isBytes, ['bytes']],
+  [isNumber, ['int32', 'uint32', 'sint32', 'int64', 'uint64', 'sint64', 'float', 'double']],
+] as const) {
+  for (const type of types) {
+    const write = protobuf.Writer.prototype[type] as (value: unknown) => protobuf.Writer;
+    Object.defineProperty(StrictWriter.prototype, type, {
+      value(this: protobuf.Writer, value: unknown) {
+        if (accepts(value)) return write.call(this, value);
+        throw new TypeError(`A field of the type ${type} can't hold a value of the type ${typeof value}`);
+      },
+    });
+  }
+}
+
 export function messageType<Value>(codec: Codec): MessageType<Value> {
   const read = (bytes: Uint8Array) => codec.decode(new TextReader(bytes)) as Value;
   return {
-    encode: (fields) => codec.encode(fields as object).finish(),
+    encode: (fields) => codec.encode(fields as object, new StrictWriter()).finish(),
     decode: (bytes) => toRecord(read(bytes), (value) => value) as Value,
     read,
     decodeForJson: (bytes) => toRecord(read(bytes), toBase64) as Value,
