@@ -145,17 +145,18 @@ test('the display links page takes its scripts from where the station says', asy
 
 test('the demonstration and the libraries run from files, without modules', async () => {
   await page.goto(pathToFileURL(join(dist, 'displays/corvanewendrel.html')).href);
-  for (const library of ['dsaadvsec-sorvik', 'alarmtracker-sorvik', 'unittimeline-sorvik']) {
+  for (const library of ['pelori-sorvik', 'dsaadvsec-sorvik', 'alarmtracker-sorvik', 'unittimeline-sorvik']) {
     await page.addScriptTag({ path: `${dist}/lib/corvaneservices-${library}.js` });
   }
   await page.addScriptTag({ path: `${dist}/pelori/HeaderMenuScript.js` });
   const types = await page.evaluate(`[
     app.handleSend,
+    SorvikCorvaneServicesPelori,
     SorvikCorvaneServicesDsaAdvSec,
     CorvaneServices.SorvikCorvaneServicesAlarmTracker,
     CorvaneServices.SorvikCorvaneServicesUnitTimeline,
     executeCommand,
   ].map((value) => typeof value)`);
-  expect(types).toEqual(Array(5).fill('function'));
+  expect(types).toEqual(Array(6).fill('function'));
   expect(failures).toEqual([]);
 });

@@ -14,7 +14,10 @@ export type Answer = (payload: lumeo.Any) => ObservableInput<lumeo.Any>;
 export interface Script {
   /** The replies to each request on a topic, in place of the plant's; without any the request stays unanswered. */
   answers?: Record<string, ScriptedReply[]>;
-  session?: { refused?: boolean; life?: number };
+  /** `signInPage` is where every request for the session is sent on to. */
+  session?: { refused?: boolean; life?: number; signInPage?: string };
+  /** Leaves every request lying until it is false again; those given up by then are never carried out. */
+  frozen?: boolean;
   /** Cuts every open connection now. */
   drop?: boolean;
 }

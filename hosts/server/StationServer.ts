@@ -26,6 +26,7 @@ export interface StationServerOptions {
 
 const SESSION_LIFE_S = 1800;
 const MAX_REQUEST_BYTES = 1 << 20;
+const SCRIPT_ADDRESS = '/station/script';
 
 const NOTHING = AnyUtils.packAny('google.protobuf.Empty', new Uint8Array());
 
@@ -55,6 +56,9 @@ export class StationServer {
   ]);
   private readonly bus = new MessageBusServer(() => this.connect());
   private readonly session = new Session(SESSION_LIFE_S);
+  private signInPage = '';
+  private awake: Promise<void> | undefined;
+  private wake = (): void => {};
 
   private constructor(
     private readonly http: Server,
@@ -81,10 +85,11 @@ export class StationServer {
           });
         }),
     });
-    server.http.on('request', (request, response) => {
+    server.http.on('request', async (request, response) => {
       if (scriptable) response.setHeaders(ANY_ORIGIN);
-      if (scriptable && request.method === 'OPTIONS') response.writeHead(204).end();
-      else answer(request, response);
+      if (scriptable && request.method === 'OPTIONS') return void response.writeHead(204).end();
+      if (request.url !== SCRIPT_ADDRESS) await server.awake;
+      if (!response.destroyed) answer(request, response);
     });
     await new Promise<void>((resolve, reject) => {
       server.http.once('error', reject);
@@ -109,7 +114,7 @@ export class StationServer {
   }
 
   /** Does what a test wrote down: see `Script`. */
-  play({ answers = {}, session = {}, drop }: Script): void {
+  play({ answers = {}, session = {}, frozen, drop }: Script): void {
     for (const [topic, replies] of Object.entries(answers)) {
       this.answer(
         topic,
@@ -118,6 +123,8 @@ export class StationServer {
     }
     if (session.life != null) this.session.setLife(session.life);
     if (session.refused != null) this.session.refused = session.refused;
+    this.signInPage = session.signInPage ?? this.signInPage;
+    if (frozen != null) this.freeze(frozen);
     // A page that asks for this gets its answer first.
     if (drop) setTimeout(() => this.dropConnections(), 50);
   }
@@ -134,6 +141,15 @@ export class StationServer {
     await closed;
   }
 
+  private freeze(frozen: boolean): void {
+    this.wake();
+    this.awake = frozen
+      ? new Promise((resolve) => {
+          this.wake = resolve;
+        })
+      : undefined;
+  }
+
   private connect(): MessageBus {
     const page = connectPage(this.plant);
     return {
@@ -146,16 +162,17 @@ export class StationServer {
 
   private async serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { pathname, search } = new URL(request.url ?? '/', this.url);
-    if (this.scriptable && pathname === '/station/script') {
+    if (this.scriptable && pathname === SCRIPT_ADDRESS) {
       if (request.method === 'POST') this.play((await json(request)) as Script);
       return send(response, 200, this.requests.map(readableRequest));
     }
     if (pathname === '/' || pathname === '/station') {
       return void response.writeHead(302, { Location: '/station/' }).end();
     }
-    const redirection = redirectionOf(pathname);
+    const isSession = pathname.startsWith('/station/auth/');
+    const redirection = isSession && this.signInPage ? this.signInPage : redirectionOf(pathname);
     if (redirection) return void response.writeHead(302, { Location: redirection + search }).end();
-    const session = pathname.startsWith('/station/auth/') && this.session.answer(pathname.slice(14));
+    const session = isSession && this.session.answer(pathname.slice(14));
     if (session) return send(response, session.status, session.body);
     const file = fileOf(pathname, this.dist);
     if (file) return sendFile(file, request, response);

@@ -5,6 +5,7 @@ import type { FunctionalLoggerBase } from './FunctionalLoggerBase.ts';
 import { LogLevel } from './LogLevel.ts';
 import type { LogMessage } from './LogMessage.ts';
 import { SorvikFunctionalLogger } from './SorvikFunctionalLogger.ts';
+import { writeEntry } from './writeEntry.ts';
 
 const TIMING_LEVEL = 90;
 const PLAIN_BROWSER = 1;
@@ -85,7 +86,7 @@ export class SorvikTsLogger {
 
   logInternal(groupName: string, level: number, message: LogMessage): void {
     const group = SorvikTsLogger.getFunctionalLogGroup(groupName);
-    this.logger.logMessageFunctional(level, group, groupName, message);
+    writeEntry(() => this.logger.logMessageFunctional(level, group, groupName, message));
   }
 
   passesFilter(groupName: string, level: number): boolean {

@@ -76,9 +76,12 @@ test('starts on the server’s first view, with one channel to the other pages',
   await vi.waitFor(() => expect(blinks.slice(0, 2)).toEqual([true, false]), 10_000);
 });
 
-test('ten clicks refresh the session once', async () => {
+test('ten clicks refresh the session once, even on a button that keeps them to itself', async () => {
   const refresh = vi.spyOn(app, '_doRefreshSession' as never);
-  for (let click = 0; click < 10; click++) document.body.click();
+  const button = document.body.appendChild(document.createElement('button'));
+  button.onclick = (event) => event.stopPropagation();
+  for (let click = 0; click < 10; click++) button.click();
+  button.remove();
   expect(refresh).toHaveBeenCalledOnce();
 });
 

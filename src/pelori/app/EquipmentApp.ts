@@ -66,9 +66,11 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
     ko.applyBindings(this.rootViewModel);
 
     window.addEventListener('resize', () => bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED));
+    // On its way down: the buttons of the alarm list keep their clicks to themselves.
     window.addEventListener(
       'click',
       this._throttle(() => this._doRefreshSession(), CLICK_REFRESH_INTERVAL_MS),
+      true,
     );
     document.addEventListener(Constants.EVENT_NVQ_BEFORE_NAVIGATE, (event) =>
       this._onStationBeforeNavigate(event as CustomEvent),

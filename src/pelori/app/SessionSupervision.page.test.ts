@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, type Mock, test, vi } from 'vitest';
+import { PageStation } from '#hosts/server/PageStation.ts';
 import { NavigateExternal } from '#pelori/commands/NavigateExternal.ts';
 import { NavigationProvider } from '#pelori/commands/NavigationProvider.ts';
 import type { Notice } from '#pelori/notices/Notice.ts';
@@ -101,14 +102,51 @@ test.each([
   await vi.waitFor(() => expect(heard).toEqual(['browser.sessionExpired']), 10_000);
 });
 
-test('a lost connection ends no session: the page stays and asks again', async () => {
+test.each([
+  { name: 'a lost connection', reply: () => Promise.reject(new TypeError('Failed to fetch')) },
+  { name: 'a gateway without its server', reply: async () => new Response('Busy', { status: 502 }) },
+  { name: 'a gateway that waited too long', reply: async () => new Response('', { status: 504 }) },
+])('$name ends no session: the page stays and asks again', async ({ reply }) => {
   timeToExpiration = 600;
-  vi.mocked(fetch).mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  vi.mocked(fetch).mockImplementationOnce(reply);
   await session.refresh();
   expect(leave).not.toHaveBeenCalled();
   await pass(10);
   expect(requests).toEqual([sessionStatusUrl]);
   expect(heard).toEqual([]);
+});
+
+test('a session service that hangs gets one request, which is given up', async () => {
+  timeToExpiration = 600;
+  const givenUp = new AbortController();
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(givenUp.signal);
+  const answer = vi.mocked(fetch).getMockImplementation();
+  vi.mocked(fetch).mockImplementation(
+    (url, init) =>
+      new Promise((_, reject) => {
+        requests.push(url);
+        init?.signal?.addEventListener('abort', () => reject(init.signal?.reason));
+      }),
+  );
+  const clicks = [session.refresh(), session.refresh(), session.refresh()];
+  expect(requests).toEqual([sessionRefreshUrl]);
+  givenUp.abort();
+  await Promise.all(clicks);
+  if (answer) vi.mocked(fetch).mockImplementation(answer);
+  await session.refresh();
+  expect(requests).toEqual([sessionRefreshUrl, sessionRefreshUrl, sessionStatusUrl]);
+  expect(leave).not.toHaveBeenCalled();
+});
+
+test('a session that is sent on to another place to sign in has ended', async () => {
+  vi.mocked(fetch).mockRestore();
+  const station = await PageStation.start();
+  await station.play({ session: { signInPage: 'http://localhost:1/' } });
+  EquipmentAppOptions.sessionStatusUrl = `${station.url}/station/auth/sessionstatus`;
+  await session.check();
+  expect(leave).toHaveBeenCalledWith(logoutUrl);
+  EquipmentAppOptions.sessionStatusUrl = sessionStatusUrl;
+  await station.stop();
 });
 
 test('follows the other pages and tells them nothing in return', async () => {

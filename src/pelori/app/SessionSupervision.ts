@@ -1,10 +1,11 @@
 import { NavigateToLogoutUrlCommand } from '#pelori/commands/NavigateToLogoutUrlCommand.ts';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
+import { REQUEST_TIMEOUT } from '#pelori/data/ServerDataProxy.ts';
 import { SessionTimeoutNotification } from '#pelori/notices/NotificationViewModels.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
-import { FetchUtils } from '#pelori/page/FetchUtils.ts';
+import { FetchUtils, UnreachableError } from '#pelori/page/FetchUtils.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { PageChannel } from './PageChannel.ts';
 
@@ -22,6 +23,7 @@ export class SessionSupervision {
   private _sessionIdleWarningTimeout: ReturnType<typeof setTimeout> | undefined;
   private _sessionIdleNotification: SessionTimeoutNotification | null = null;
   private isDisposed = false;
+  private refreshing: Promise<void> | undefined;
   private readonly pages = PageChannel.getInstance();
 
   attach(): void {
@@ -39,25 +41,18 @@ export class SessionSupervision {
     this.pages.subscribe(Constants.BROWSER_TOPIC_SESSION_EXPIRED, () => this.logout());
   }
 
-  async refresh(): Promise<void> {
-    const { manageSession, sessionRefreshUrl } = EquipmentAppOptions;
-    if (!manageSession || sessionRefreshUrl == null) return;
-    try {
-      await FetchUtils.doFetch(sessionRefreshUrl);
-    } catch (error) {
-      this.expire('refresh', error);
-      return;
-    }
-    this.check();
-    this.pages.publish(Constants.BROWSER_TOPIC_SESSION_CHANGED);
+  /** However often the operator clicks, one request is open: a browser has few connections, and writes need them. */
+  refresh(): Promise<void> {
+    this.refreshing ??= this.extend().finally(() => {
+      this.refreshing = undefined;
+    });
+    return this.refreshing;
   }
 
   async check(): Promise<void> {
     if (!EquipmentAppOptions.manageSession) return;
     try {
-      const status = await FetchUtils.doFetch<{ timeToExpiration?: unknown } | null>(
-        EquipmentAppOptions.sessionStatusUrl,
-      );
+      const status = await ask<{ timeToExpiration?: unknown } | null>(EquipmentAppOptions.sessionStatusUrl);
       if (typeof status?.timeToExpiration !== 'number') throw new Error('Unexpected response');
       this.schedule(Math.max(status.timeToExpiration * Constants.MILLSEC_IN_SEC, 0));
     } catch (error) {
@@ -74,6 +69,20 @@ export class SessionSupervision {
     this.isDisposed = true;
     clearTimeout(this._sessionIdleTimeout);
     clearTimeout(this._sessionIdleWarningTimeout);
+  }
+
+  private async extend(): Promise<void> {
+    const { manageSession, sessionRefreshUrl } = EquipmentAppOptions;
+    if (!manageSession || sessionRefreshUrl == null) return;
+    try {
+      await ask(sessionRefreshUrl);
+    } catch (error) {
+      this.expire('refresh', error);
+      return;
+    }
+    const checked = this.check();
+    this.pages.publish(Constants.BROWSER_TOPIC_SESSION_CHANGED);
+    await checked;
   }
 
   /** @param timeLeft milliseconds until the session expires */
@@ -107,12 +116,16 @@ export class SessionSupervision {
   private expire(operation: string, error: unknown): void {
     if (this.isDisposed) return;
     PeloriFunctionalLogger.exception(error, `SessionSupervision::${operation}`);
-    if (error instanceof TypeError) {
-      // The request found no server, which tells nothing about the session. Leaving would lose the last values.
+    if (error instanceof UnreachableError) {
+      // Leaving would lose the last values.
       clearTimeout(this._sessionIdleTimeout);
       this._sessionIdleTimeout = setTimeout(() => this.check(), UNREACHABLE_CHECK_DELAY);
       return;
     }
     bus.publish(Constants.TOPIC_COMMAND_SESSION_EXPIRED);
   }
+}
+
+function ask<Reply>(url: string): Promise<Reply> {
+  return FetchUtils.doFetch(url, AbortSignal.timeout(REQUEST_TIMEOUT));
 }

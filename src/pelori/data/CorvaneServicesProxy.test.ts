@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BusDouble, type RequestDouble } from '#hosts/server/BusDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
+import type { Notice } from '#pelori/notices/Notice.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
@@ -55,7 +56,8 @@ function followNotices(): string[] {
   const notices: string[] = [];
   for (const topic of [Constants.TOPIC_SHOW_NOTIFICATION, Constants.TOPIC_HIDE_NOTIFICATION] as const) {
     const subscription = bus.subscribe(topic, (notice) => {
-      notices.push(typeof notice === 'string' ? 'hidden' : notice.title);
+      const isShown = topic === Constants.TOPIC_SHOW_NOTIFICATION;
+      notices.push(isShown ? (notice as Notice).title : 'hidden');
     });
     subscriptions.push(subscription);
   }
@@ -179,6 +181,21 @@ test('a write is sent in its type, and its result comes back', () => {
   });
   request.reply(WritePointResponse, { status: 4 });
   expect(onWritten.mock.calls).toEqual([[expect.objectContaining({ status: 4 })]]);
+});
+
+test('tokens that stay due are fetched ever more rarely, one request at a time, and end no notice', async () => {
+  const notices = followNotices();
+  const fetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({}));
+  vi.spyOn(library, 'updateUser').mockImplementation(() => library.publishEvent('TokenRefreshRequired'));
+  library.isReady = false;
+  library.publishEvent('ErrorCreateSessionTimeout');
+  library.publishEvent('TokenRefreshRequired');
+  library.publishEvent('TokenRefreshRequired');
+  await vi.advanceTimersByTimeAsync(13_000);
+  expect(fetch).toHaveBeenCalledTimes(4);
+  expect(notices).toEqual(['Cannot connect to server']);
+  library.publishEvent('Ready');
+  expect(notices).toEqual(['Cannot connect to server', 'hidden']);
 });
 
 const loseConnection = () => library.publishEvent('Disconnected');

@@ -72,6 +72,53 @@ test('a refused session leaves the page unregistered and tells the operator', as
   expect(await station.play()).toEqual([]);
 });
 
+test.each(['/auth/sessioninfo', '/kyv.Lumeo/Register'])(
+  'a server that leaves %s unanswered is reported, and its late answer still counts',
+  async (request) => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+    const { fetch } = globalThis;
+    let answer: (() => void) | undefined;
+    vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+      if (`${url}`.endsWith(request)) {
+        await new Promise<void>((resolve) => {
+          answer = resolve;
+        });
+      }
+      return fetch(url, init);
+    });
+    const proxy = new CorvaneServicesProxy(library);
+    vi.advanceTimersByTime(19_999);
+    expect(titles()).toEqual([]);
+    vi.advanceTimersByTime(1);
+    expect(titles()).toEqual(['Cannot connect to server']);
+    vi.useRealTimers();
+    await eventually(() => expect(answer).toBeDefined());
+    answer?.();
+    await eventually(() => expect(proxy.isLoaded()).toBe(true));
+    expect(titles()).toEqual([]);
+  },
+);
+
+test('a write that was reported as not confirmed never happens, however late the server wakes', async () => {
+  const proxy = await connect();
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  await station.play({ frozen: true });
+  const results: number[] = [];
+  // More than the browser has connections: the last ones never leave it.
+  for (let value = 0; value < 9; value++) {
+    proxy.writePointData('P101', 'SP', value, 'int4', null, null, null, ({ status }) => results.push(status));
+  }
+  vi.advanceTimersByTime(20_000);
+  vi.useRealTimers();
+  expect(results).toEqual(Array(9).fill(1));
+  await station.play({ frozen: false });
+  // Whatever the server still carries out comes before this.
+  await new Promise((resolve) => proxy.getAssetModel(resolve));
+  const topics = (await station.play()).map(({ topic }) => topic);
+  expect(topics).toContain('PointData::GetAssetModel::Empty');
+  expect(topics).not.toContain('PointData::WritePointData::WritePointRequest');
+});
+
 test('a cut connection shows how old the values are, and a write across it fails', async () => {
   const proxy = await connect();
   await station.play({ answers: { 'PointData::WritePointData::WritePointRequest': [] }, drop: true });

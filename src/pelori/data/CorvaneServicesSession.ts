@@ -1,4 +1,4 @@
-import { ReplaySubject } from 'rxjs';
+import { first, ReplaySubject, TimeoutError, timeout } from 'rxjs';
 import type { Notice } from '#pelori/notices/Notice.ts';
 import {
   CookieAcceptanceNotification,
@@ -18,6 +18,7 @@ import { CorvaneServicesRequirements, type ISessionInfo } from '#services/utils/
 import type { Logger } from '#services/utils/LoggerUtils.ts';
 import { CookieUtils } from './CookieUtils.ts';
 import type { CorvaneServices } from './CorvaneServices.ts';
+import { REQUEST_TIMEOUT } from './ServerDataProxy.ts';
 
 interface SessionInfo extends ISessionInfo {
   /** The point that the user starts with. */
@@ -35,6 +36,10 @@ const libraryLogger: Logger = {
   exception: (message, error) => PeloriFunctionalLogger.exception(error, message),
 };
 
+/** Between two refreshes of tokens that the server refuses again at once, in ms: doubled each time. */
+const SHORTEST_REFRESH_PAUSE = 1000;
+const LONGEST_REFRESH_PAUSE = 30_000;
+
 /** Connects the services library under the user's login session, and tells the operator when that fails. */
 export class CorvaneServicesSession {
   registerErrorNotification: Notice | null = null;
@@ -42,10 +47,15 @@ export class CorvaneServicesSession {
   /** Emits once, also to whoever asks later: only a new page has a connection again. */
   readonly connectionLost = new ReplaySubject<void>(1);
 
+  private isRefreshing = false;
+  private refreshPause = 0;
+  private lastRefresh = Number.NEGATIVE_INFINITY;
+
   constructor(private readonly services: CorvaneServices) {}
 
   /** A library that requires nothing is ready at once, so it must be registered before this returns. */
   async initialise(): Promise<void> {
+    this.watchStart();
     try {
       const requirements = this.services.getRequirements?.() ?? [];
       let url = '';
@@ -70,13 +80,24 @@ export class CorvaneServicesSession {
     }
   }
 
+  /** A server may accept the page's requests and leave them unanswered; a late answer still brings the display. */
+  private watchStart(): void {
+    const ready = first<CorvaneServicesEvent>(({ message }) => message === EventMessage.QV_EVENT_READY);
+    this.services.events.pipe(ready, timeout(REQUEST_TIMEOUT)).subscribe({
+      error: (error) => {
+        if (error instanceof TimeoutError && !this.services.isReady) this.onRegisterError();
+      },
+    });
+  }
+
   private _getConnectionUrl(): string {
     return EquipmentAppOptions.corvaneServicesUrl;
   }
 
-  private async _getSessionInfo(): Promise<SessionInfo | null> {
+  private async _getSessionInfo(signal?: AbortSignal): Promise<SessionInfo | null> {
     try {
-      const sessionInfo = await FetchUtils.doFetch<SessionInfo | null>(EquipmentAppOptions.sessionInfoUrl);
+      const { sessionInfoUrl } = EquipmentAppOptions;
+      const sessionInfo = await FetchUtils.doFetch<SessionInfo | null>(sessionInfoUrl, signal);
       if (sessionInfo) return sessionInfo;
       throw new Error('There is no session');
     } catch (error) {
@@ -96,7 +117,12 @@ export class CorvaneServicesSession {
     const user = StrUtils.decodeJwt(accessToken)?.sub;
     if (!user) return;
     const cookie = `gdprc-${user}`;
-    if (CookieUtils.getCookieValue(cookie) != null) return;
+    try {
+      if (CookieUtils.getCookieValue(cookie) != null) return;
+    } catch {
+      // Nobody needs to accept cookies that a page in a sandbox can't have.
+      return;
+    }
     const notice = new CookieAcceptanceNotification(() => {
       CookieUtils.setCookieValue(cookie, true, Constants.COOKIE_ACCEPTANCE_AGE);
       bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, notice);
@@ -127,13 +153,26 @@ export class CorvaneServicesSession {
   }
 
   private async _refreshToken(): Promise<void> {
+    if (this.isRefreshing) return;
+    this.isRefreshing = true;
+    await this.pauseRefresh();
     log.info`CorvaneServicesProxy::_refreshToken | Requesting sessionInfo and updating user`;
-    const sessionInfo = await this._getSessionInfo();
+    const sessionInfo = await this._getSessionInfo(AbortSignal.timeout(REQUEST_TIMEOUT));
+    this.lastRefresh = performance.now();
+    this.isRefreshing = false;
     if (!sessionInfo) return;
     // A page that is ready hears of it no second time, so the notice of an earlier failure goes here.
-    this.onReady();
+    if (this.services.isReady) this.onReady();
     this._updateDefaultContext(sessionInfo.defaultContext);
     this.services.updateUser?.(sessionInfo.accessToken, sessionInfo.idToken);
+  }
+
+  /** Tokens that lasted are replaced at once. */
+  private async pauseRefresh(): Promise<void> {
+    const pause = this.lastRefresh + this.refreshPause - performance.now();
+    this.refreshPause =
+      pause > 0 ? Math.min(2 * this.refreshPause, LONGEST_REFRESH_PAUSE) : SHORTEST_REFRESH_PAUSE;
+    if (pause > 0) await new Promise((resolve) => setTimeout(resolve, pause));
   }
 
   private onRegisterError(): void {

@@ -51,13 +51,13 @@ test('options that are not JSON are reported and leave the defaults', async () =
 });
 
 test('a page without a host connects once, when its data are first asked for', async () => {
-  const fetched = vi.fn(async () => new Response(null, { status: 401 }));
+  const fetched = vi.fn(async (_url: string) => new Response(null, { status: 401 }));
   vi.stubGlobal('fetch', fetched);
   const { EquipmentAppOptions, ServerDataProvider } = await openPage();
   expect(EquipmentAppOptions.isUsingPlugin()).toBe(false);
   expect(ServerDataProvider.corvaneServices?.()).toBeNull();
   expect(fetched).not.toHaveBeenCalled();
   expect(ServerDataProvider.proxy()).toBe(ServerDataProvider.proxy());
-  expect(fetched.mock.calls).toEqual([['/station/auth/sessioninfo']]);
+  expect(fetched.mock.calls.map(([url]) => url)).toEqual(['/station/auth/sessioninfo']);
   ServerDataProvider.uninitialise?.();
 });

@@ -1,8 +1,28 @@
+/** What a gateway answers when it doesn't reach the server behind it. */
+const GATEWAY_ERRORS = [502, 503, 504];
+
+/** Nobody answered who knows, which tells nothing about what was asked. */
+export class UnreachableError extends Error {
+  override readonly name = 'UnreachableError';
+}
+
 export class FetchUtils {
-  /** Reads JSON; fails for an HTTP error, a broken connection and a body that isn't JSON. */
-  static async doFetch<Body = unknown>(url: string): Promise<Body> {
-    const response = await fetch(url);
-    if (!response.ok) throw new Error(`${response.status} (${response.statusText})`);
-    return response.json();
+  /**
+   * Reads JSON; fails for an HTTP error, a broken connection and a body that isn't JSON. A redirect is an error, too:
+   * it leads to where people sign in.
+   */
+  static async doFetch<Body = unknown>(url: string, signal?: AbortSignal): Promise<Body> {
+    let response: Response;
+    let body: string;
+    try {
+      response = await fetch(url, { redirect: 'manual', signal });
+      body = await response.text();
+    } catch (error) {
+      throw new UnreachableError(error instanceof Error ? error.message : String(error));
+    }
+    if (response.ok) return JSON.parse(body);
+    const reason = response.type === 'opaqueredirect' ? 'Redirected' : response.statusText;
+    const Failure = GATEWAY_ERRORS.includes(response.status) ? UnreachableError : Error;
+    throw new Failure(`${response.status} (${reason})`);
   }
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { FunctionalLoggerBase } from '#core/logging/FunctionalLoggerBase.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { EquipmentAppOptions } from './EquipmentAppOptions.ts';
 import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
@@ -73,6 +74,25 @@ test('the mobile app gets every message, records as JSON', () => {
     [15, 'text'],
   ]);
   expect(written).toEqual(['text']);
+});
+
+test('an entry that the station or the app refuses is lost, and nothing else', () => {
+  const refuse = () => {
+    throw new Error('The log is full');
+  };
+  const station = new StationDouble().install();
+  PeloriFunctionalLogger.initialise();
+  vi.spyOn(PeloriFunctionalLogger.logger as FunctionalLoggerBase, 'logMessageFunctional').mockImplementation(
+    refuse,
+  );
+  PeloriFunctionalLogger.error('text');
+  station.remove();
+  for (const logMessage of [refuse, 'none']) {
+    vi.stubGlobal(EquipmentAppOptions.pluginName, { logMessage });
+    PeloriFunctionalLogger.initialise(null, false, true);
+    PeloriFunctionalLogger.error('text');
+  }
+  expect(written).toEqual(['text', 'text']);
 });
 
 test('an error is written with its context, then its stack trace', () => {

@@ -3,6 +3,7 @@ import type { FunctionalLoggerBase } from '#core/logging/FunctionalLoggerBase.ts
 import { LoggerFactory } from '#core/logging/LoggerFactory.ts';
 import { LogLevel } from '#core/logging/LogLevel.ts';
 import { type LogMessage, messageText, toLogText } from '#core/logging/LogMessage.ts';
+import { writeEntry } from '#core/logging/writeEntry.ts';
 import { EquipmentAppOptions } from './EquipmentAppOptions.ts';
 
 type PluginLogger = (level: number, text: string) => void;
@@ -39,7 +40,8 @@ export class PeloriFunctionalLogger {
     if (logToPlugin != null) PeloriFunctionalLogger.logToPlugin = logToPlugin;
     if (PeloriFunctionalLogger.logToPlugin) {
       const plugin = EquipmentAppOptions.getPlugin<{ logMessage?: PluginLogger }>();
-      PeloriFunctionalLogger.pluginLogger = plugin?.logMessage?.bind(plugin);
+      const log = plugin?.logMessage;
+      PeloriFunctionalLogger.pluginLogger = typeof log === 'function' ? log.bind(plugin) : undefined;
     }
     if (isPageConsole || (logConsoleMessages && page.console == null)) page.console = PeloriFunctionalLogger;
   }
@@ -51,15 +53,11 @@ export class PeloriFunctionalLogger {
     source: string | null | undefined,
     message: LogMessage,
   ): void {
-    PeloriFunctionalLogger.logger?.logMessageFunctional(
-      level,
-      group || PeloriFunctionalLogger.defaultGroup,
-      source || PeloriFunctionalLogger.defaultSource,
-      message,
+    const { logger, defaultGroup, defaultSource, logToPlugin, pluginLogger } = PeloriFunctionalLogger;
+    writeEntry(() =>
+      logger?.logMessageFunctional(level, group || defaultGroup, source || defaultSource, message),
     );
-    if (PeloriFunctionalLogger.logToPlugin) {
-      PeloriFunctionalLogger.pluginLogger?.(level, messageText(message));
-    }
+    if (logToPlugin) writeEntry(() => pluginLogger?.(level, messageText(message)));
   }
 
   static error(message: LogMessage, group?: number, source?: string): void {

@@ -167,6 +167,34 @@ test('follows the state of session and tokens', async () => {
   expect(library.isReady).toBe(false);
 });
 
+test('tokens that were replaced ask for no others, and can still make the page ready until the new ones do', async () => {
+  const advices: Subject<Any>[] = [];
+  server.answer(ADVISE, () => {
+    const statuses = new Subject<Any>();
+    advices.push(statuses);
+    return statuses;
+  });
+  const tell = (advice: number, tokens: number) =>
+    advices[advice]?.next(userStatus(tokens, { status: SessionStatus.SESSION_OK }));
+  register();
+  await vi.waitFor(() => expect(advices).toHaveLength(1), 10_000);
+  tell(0, TokenStatus.TOKEN_REFRESH);
+  await seen('Registered', 'TokenRefreshRequired');
+  library.updateUser('secret-new', 'secret-new');
+  await vi.waitFor(() => expect(advices).toHaveLength(2), 10_000);
+  tell(0, TokenStatus.TOKEN_EXPIRED);
+  tell(0, TokenStatus.TOKEN_OK);
+  await seen('Registered', 'TokenRefreshRequired', 'Ready');
+
+  tell(1, TokenStatus.TOKEN_OK);
+  tell(1, TokenStatus.TOKEN_REFRESH);
+  await seen('Registered', 'TokenRefreshRequired', 'Ready', 'TokenRefreshRequired');
+  library.isReady = false;
+  tell(0, TokenStatus.TOKEN_OK);
+  tell(1, TokenStatus.TOKEN_EXPIRED);
+  await vi.waitFor(() => expect(events.slice(4)).toEqual(['TokenRefreshRequired']), 10_000);
+});
+
 test('reports a session that is not ready after ten seconds', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   server.answer(ADVISE, () => NEVER);

@@ -25,6 +25,8 @@ export class GRPCWebCorvaneServicesBase {
   private proxy: GRPCWebLumeoProxy | undefined;
   private lumeoService: LumeoService | undefined;
   private userService: UserService | undefined;
+  /** The answers to the tokens advised last, and to those before until the new ones are accepted. */
+  private advice = new Subscription();
   private cannotCreateSessionTimer: ReturnType<typeof setTimeout> | undefined;
 
   getRequirements(): CorvaneServicesRequirements[] {
@@ -64,10 +66,18 @@ export class GRPCWebCorvaneServicesBase {
   }
 
   updateUser(accessToken: string, idToken: string): void {
-    this.userService?.adviseUser({ accessToken, idToken }).subscribe({
-      next: (status) => this.onUserStatusUpdate(status),
+    const earlier = this.advice;
+    const advice = new Subscription();
+    advice.add(earlier);
+    this.advice = advice;
+    const answers = this.userService?.adviseUser({ accessToken, idToken }).subscribe({
+      next: (status) => {
+        if (isValid(status)) earlier.unsubscribe();
+        this.onUserStatusUpdate(status, advice === this.advice);
+      },
       error: (error) => this.onUserStatusError(error),
     });
+    advice.add(answers);
   }
 
   dispose(): void {
@@ -93,15 +103,17 @@ export class GRPCWebCorvaneServicesBase {
   /** Called first by `dispose`, while requests still reach the server. */
   protected disposeServices(): void {}
 
-  private onUserStatusUpdate({ sessionStatus, tokenStatus }: UserStatusSummary): void {
-    const isValid = sessionStatus === SessionStatus.SESSION_OK && tokenStatus === TokenStatus.TOKEN_OK;
-    if (isValid && !this.isReady) {
+  /** @param isLatest tokens that have been replaced need no others */
+  private onUserStatusUpdate(status: UserStatusSummary, isLatest: boolean): void {
+    if (isValid(status) && !this.isReady) {
       this.isReady = true;
       this.lumeoService?.startKeepAliveTimer();
       this.proxy?.setStatusToConnected();
       this.publishEvent(EventMessage.QV_EVENT_READY);
     }
-    if (tokenStatus === TokenStatus.TOKEN_REFRESH || tokenStatus === TokenStatus.TOKEN_EXPIRED) {
+    const { tokenStatus } = status;
+    const isDue = tokenStatus === TokenStatus.TOKEN_REFRESH || tokenStatus === TokenStatus.TOKEN_EXPIRED;
+    if (isDue && isLatest) {
       this.publishEvent(EventMessage.QV_EVENT_TOKEN_REFRESH_REQUIRED);
     }
   }
@@ -111,4 +123,8 @@ export class GRPCWebCorvaneServicesBase {
     this.isReady = false;
     this.publishEvent(EventMessage.QV_EVENT_ERROR_UNABLE_TO_AUTHENTICATE, error);
   }
+}
+
+function isValid({ sessionStatus, tokenStatus }: UserStatusSummary): boolean {
+  return sessionStatus === SessionStatus.SESSION_OK && tokenStatus === TokenStatus.TOKEN_OK;
 }

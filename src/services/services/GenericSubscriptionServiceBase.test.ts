@@ -83,6 +83,15 @@ test.each([
   expect(sent(UT_SUBFUNC_KEEPALIVE)).toEqual(['7']);
 });
 
+test('a caller who leaves its stream ends the subscription', () => {
+  const caller = service.subscribeUnitTimelineUpdate('unit 1')?.subscribe();
+  bus.requests.at(-1)?.reply(SubscribeUnitTimelineReply, { requestId: '7' });
+  caller?.unsubscribe();
+  expect(sent(UT_SUBFUNC_CANCEL)).toEqual(['7']);
+  vi.advanceTimersByTime(10_000);
+  expect(sent(UT_SUBFUNC_KEEPALIVE)).toEqual([]);
+});
+
 test('a cancel ends the stream at once and reaches the server when its own stream is subscribed', () => {
   const { seen } = follow('7');
   const cancel = service.cancelUnitTimelineUpdate('7');

@@ -1,6 +1,7 @@
 import { map, Observable, type Subscriber, take } from 'rxjs';
 import { Log } from '#services/utils/LoggerUtils.ts';
 import type { Any } from '#services/wire/generated/Lumeo.js';
+import { ignoreFailure } from './ignoreFailure.ts';
 import type { MessageBus } from './MessageBus.ts';
 import { ServiceBase } from './ServiceBase.ts';
 
@@ -81,14 +82,16 @@ export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase 
     if (!this.subscriptions || this.getSubscription(requestId)) return;
     this.subscriptions.push({ requestId, subscriber });
     Log.info(`${this.serviceName}::processSubscribeReply | Added subscription ${requestId}`);
+    // A caller may leave its stream; nothing else would end its subscription then.
+    subscriber.add(() => {
+      if (this.getSubscription(requestId)?.subscriber === subscriber) {
+        ignoreFailure(this.cancelSubscription(requestId));
+      }
+    });
   }
 
   removeSubscription(requestId: string): void {
-    const record = this.getSubscription(requestId);
-    if (!record) return;
-    this.subscriptions?.splice(this.subscriptions.indexOf(record), 1);
-    record.subscriber.complete();
-    Log.info(`${this.serviceName}::removeSubscription | Removed subscription ${requestId}`);
+    this.takeOut(requestId)?.complete();
   }
 
   updateSubscriptionKeepAliveStatus(requestId: string, alive: boolean): void {
@@ -98,7 +101,7 @@ export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase 
       return;
     }
     Log.error(`${text}: failed}`);
-    this.getSubscription(requestId)?.subscriber.error(new Error('keepalive failed'));
+    this.takeOut(requestId)?.error(new Error('keepalive failed'));
     this.cancelSubscription(requestId)?.subscribe({
       next: () => Log.info(`${text}, cancelSubscription completed}`),
       error: (error) => Log.error(`${text}, cancelSubscription failed with ${error}}`),
@@ -135,5 +138,14 @@ export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase 
   override dispose(): void {
     this.disconnect();
     super.dispose();
+  }
+
+  /** Returns who listened, so that the stream ends when the table no longer knows it. */
+  private takeOut(requestId: string): Subscriber<Reply> | undefined {
+    const record = this.getSubscription(requestId);
+    if (!record) return undefined;
+    this.subscriptions?.splice(this.subscriptions.indexOf(record), 1);
+    Log.info(`${this.serviceName}::removeSubscription | Removed subscription ${requestId}`);
+    return record.subscriber;
   }
 }

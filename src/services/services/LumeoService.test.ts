@@ -59,7 +59,10 @@ test('a request with many replies stays open until its subscriber goes or the bu
   receiveHandler.next({ reqno: '1', payload: reply });
   receiveHandler.next({ reqno: '1', payload: reply });
   left.subscription.unsubscribe();
-  receiveHandler.next({ reqno: '2', payload: reply });
+  for (let update = 0; update < 3; update++) {
+    vi.advanceTimersByTime(9000);
+    receiveHandler.next({ reqno: '2', payload: reply });
+  }
   expect(warn).not.toHaveBeenCalled();
   vi.advanceTimersByTime(10_000);
   receiveHandler.next({ reqno: '2', payload: reply });
@@ -67,6 +70,15 @@ test('a request with many replies stays open until its subscriber goes or the bu
   bus.dispose();
   expect(kept.seen).toEqual([reply, reply, 'complete']);
   expect(left.seen).toEqual([]);
+});
+
+test('a number that comes again belongs to its latest request', () => {
+  listen(true).subscription.unsubscribe();
+  nextNumber = 1;
+  const { seen } = listen(false);
+  vi.advanceTimersByTime(10_000);
+  receiveHandler.next({ reqno: '1', payload: reply });
+  expect(seen).toEqual([reply, 'complete']);
 });
 
 test('an alert fails its request; only the exact type is an alert', () => {

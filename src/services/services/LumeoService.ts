@@ -2,6 +2,7 @@ import { Observable, type Subscriber, type Subscription } from 'rxjs';
 import { AnyUtils } from '#services/utils/AnyUtils.ts';
 import { MAX_SAFE_INTEGER } from '#services/utils/Constants.ts';
 import { Log } from '#services/utils/LoggerUtils.ts';
+import { repeatSteadily } from '#services/utils/repeatSteadily.ts';
 import { Alert, type Any } from '#services/wire/generated/Lumeo.js';
 import type { ILumeoProxy, ReplyCapsule } from './ILumeoProxy.ts';
 import { ignoreFailure } from './ignoreFailure.ts';
@@ -10,11 +11,13 @@ import type { MessageBus } from './MessageBus.ts';
 interface OutstandingRequest {
   multiResponse: boolean;
   handler: Subscriber<Any>;
+  /** Runs once nobody listens any more. */
+  forgetting?: ReturnType<typeof setTimeout>;
 }
 
 const KEEP_ALIVE_INTERVAL_MS = 5000;
 
-/** Once nobody listens to a stream any more, its last replies are still on their way. */
+/** How long a stream that nobody listens to must be silent before it is forgotten. */
 const LATE_REPLIES_MS = 10_000;
 
 /** Numbers requests through its transport and hands each reply to the request whose number it carries. */
@@ -23,7 +26,7 @@ export class LumeoService implements MessageBus {
 
   private readonly outstandingRequests = new Map<string, OutstandingRequest>();
   private readonly replies: Subscription | undefined;
-  private keepAliveIntervalHandle: ReturnType<typeof setInterval> | undefined;
+  private stopKeepAlive: (() => void) | undefined;
   private proxy: ILumeoProxy | undefined;
 
   constructor(proxy: ILumeoProxy) {
@@ -51,21 +54,18 @@ export class LumeoService implements MessageBus {
         );
       }
       const key = String(number);
-      const request = { multiResponse, handler };
+      const request: OutstandingRequest = { multiResponse, handler };
       this.outstandingRequests.set(key, request);
-      // The station's numbers come again, so the entry may be another request's by now.
-      const forget = () =>
-        this.outstandingRequests.get(key) === request && this.outstandingRequests.delete(key);
       return () => {
-        if (multiResponse && this.proxy) setTimeout(forget, LATE_REPLIES_MS);
+        if (multiResponse && this.proxy) this.forgetLater(key, request);
         // What its caller was told had failed must not happen later.
-        else if (forget()) this.proxy?.cancel?.(number);
+        else if (this.forget(key, request)) this.proxy?.cancel?.(number);
       };
     });
   }
 
   startKeepAliveTimer(): void {
-    this.keepAliveIntervalHandle ??= setInterval(() => this.sendKeepAlive(), KEEP_ALIVE_INTERVAL_MS);
+    this.stopKeepAlive ??= repeatSteadily(() => this.sendKeepAlive(), KEEP_ALIVE_INTERVAL_MS);
   }
 
   sendKeepAlive(): void {
@@ -80,7 +80,7 @@ export class LumeoService implements MessageBus {
 
   /** Completes every open stream; a request sent from then on fails. */
   dispose(): void {
-    clearInterval(this.keepAliveIntervalHandle);
+    this.stopKeepAlive?.();
     this.replies?.unsubscribe();
     this.proxy = undefined;
     for (const { handler } of this.outstandingRequests.values()) handler.complete();
@@ -89,6 +89,16 @@ export class LumeoService implements MessageBus {
   private sendEmpty(topic: string): void {
     // The server knows the bus's own messages by this lower-case name.
     ignoreFailure(this.send(topic, AnyUtils.packAny('google.protobuf.empty', new Uint8Array()), false));
+  }
+
+  /** The station's numbers come again, so the entry may be another request's by now. */
+  private forget(key: string, request: OutstandingRequest): boolean {
+    return this.outstandingRequests.get(key) === request && this.outstandingRequests.delete(key);
+  }
+
+  private forgetLater(key: string, request: OutstandingRequest): void {
+    clearTimeout(request.forgetting);
+    request.forgetting = setTimeout(() => this.forget(key, request), LATE_REPLIES_MS);
   }
 
   private handleReceiveResponse({ reqno, payload }: ReplyCapsule): void {
@@ -100,6 +110,7 @@ export class LumeoService implements MessageBus {
       return;
     }
     if (!request.multiResponse) this.outstandingRequests.delete(reqno);
+    if (request.forgetting !== undefined) this.forgetLater(reqno, request);
     if (payload?.type_url === LumeoService.alertTypeUrl) {
       const { message, location, severity, code } = Alert.decode(payload.value);
       const text = `LumeoService::handleReceiveResponse | Received Alert | Reqno: ${reqno}, Message: ${message}, Location: ${location}, Severity: ${severity}, Code: ${code}`;

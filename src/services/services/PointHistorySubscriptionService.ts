@@ -3,6 +3,7 @@ import { PointHistorySubscription } from '#services/entities/PointHistorySubscri
 import type { PointReference } from '#services/entities/PointReference.ts';
 import { SubscriptionStatus } from '#services/entities/SubscriptionStatus.ts';
 import { Log } from '#services/utils/LoggerUtils.ts';
+import { repeatSteadily } from '#services/utils/repeatSteadily.ts';
 import {
   HistorySampleMode,
   type PointHistoryRequest,
@@ -33,11 +34,13 @@ export class PointHistorySubscriptionService extends ServiceBase {
   static readonly keepAliveTimerPeriod = 30_000;
 
   private subscriptions: PointHistorySubscription[] | null = [];
-  private keepAliveHandle: ReturnType<typeof setInterval> | undefined;
+  private readonly stopKeepAlive: () => void;
 
   constructor(lumeo: MessageBus) {
     super(lumeo);
-    this.startKeepAliveTimer();
+    this.stopKeepAlive = repeatSteadily(() => {
+      for (const subscription of this.answeredSubscriptions()) this.keepAliveSubscription(subscription);
+    }, PointHistorySubscriptionService.keepAliveTimerPeriod);
   }
 
   /** Subscribes at once; the samples arrive through the subscription. */
@@ -113,19 +116,12 @@ export class PointHistorySubscriptionService extends ServiceBase {
   }
 
   override dispose(): void {
-    clearInterval(this.keepAliveHandle);
-    this.keepAliveHandle = undefined;
+    this.stopKeepAlive();
     for (const subscription of this.answeredSubscriptions()) {
       ignoreFailure(this.send(SubscribeFunction.SUBFUNC_CANCEL, subscription));
       subscription.dispose();
     }
     this.subscriptions = null;
-  }
-
-  private startKeepAliveTimer(): void {
-    this.keepAliveHandle ??= setInterval(() => {
-      for (const subscription of this.answeredSubscriptions()) this.keepAliveSubscription(subscription);
-    }, PointHistorySubscriptionService.keepAliveTimerPeriod);
   }
 
   private answeredSubscriptions(): PointHistorySubscription[] {

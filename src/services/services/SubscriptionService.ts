@@ -3,6 +3,7 @@ import type { PointReference } from '#services/entities/PointReference.ts';
 import { itemIdOf, Subscription } from '#services/entities/Subscription.ts';
 import { SubscriptionStatus } from '#services/entities/SubscriptionStatus.ts';
 import { Log } from '#services/utils/LoggerUtils.ts';
+import { repeatSteadily } from '#services/utils/repeatSteadily.ts';
 import {
   ItemsFlags,
   type PointParameters,
@@ -31,11 +32,14 @@ export class SubscriptionService extends ServiceBase {
   static readonly keepAliveTimerPeriod = 20_000;
 
   private subscriptions: Subscription[] | null = [];
-  private keepAliveTimer: ReturnType<typeof setInterval> | undefined;
+  private readonly stopKeepAlive: () => void;
 
   constructor(lumeo: MessageBus) {
     super(lumeo);
-    this.startKeepAliveTimer();
+    this.stopKeepAlive = repeatSteadily(
+      () => this.onKeepAliveTimer(),
+      SubscriptionService.keepAliveTimerPeriod,
+    );
   }
 
   /** Subscribes at once; the values arrive through the subscription's items. */
@@ -143,21 +147,13 @@ export class SubscriptionService extends ServiceBase {
   }
 
   override dispose(): void {
-    clearInterval(this.keepAliveTimer);
-    this.keepAliveTimer = undefined;
+    this.stopKeepAlive();
     for (const subscription of [...(this.subscriptions ?? [])]) {
       if (subscription.listId === Subscription.emptyListId) continue;
       ignoreFailure(this.cancelSubscription(subscription));
       subscription.dispose();
     }
     this.subscriptions = null;
-  }
-
-  private startKeepAliveTimer(): void {
-    this.keepAliveTimer ??= setInterval(
-      () => this.onKeepAliveTimer(),
-      SubscriptionService.keepAliveTimerPeriod,
-    );
   }
 
   private onKeepAliveTimer(): void {

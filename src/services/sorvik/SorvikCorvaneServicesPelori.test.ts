@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { AnyUtils } from '#services/utils/AnyUtils.ts';
 import { CursorUpdate } from '#services/wire/generated/EquipmentServices.js';
-import { SorvikCorvaneServicesPelori } from './SorvikCorvaneServicesPelori.ts';
+import SorvikCorvaneServicesPelori from './SorvikCorvaneServicesPelori.ts';
 
 test('disposal destroys the cursors while the relay still works', () => {
   const station = new StationDouble().install();

@@ -6,8 +6,11 @@ import { TableCursorService } from '#services/services/TableCursorService.ts';
 import { ViewDefinitionService } from '#services/services/ViewDefinitionService.ts';
 import { SorvikCorvaneServicesBase } from './SorvikCorvaneServicesBase.ts';
 
-/** The application's services over the station's connection, which carries no point data. */
-export class SorvikCorvaneServicesPelori extends SorvikCorvaneServicesBase {
+/**
+ * The application's services over the station's connection, which carries no point data. The build makes this class the
+ * value of the library's module.
+ */
+export default class SorvikCorvaneServicesPelori extends SorvikCorvaneServicesBase {
   viewDefinitionService: ViewDefinitionService | undefined;
   tableCursorService: TableCursorService | undefined;
   listService: ListService | undefined;

@@ -86,8 +86,9 @@ test('the cancel requests of a disposed library still reach the station', () => 
   expect(library.pointDataService).toBeNull();
 });
 
-test('outside the station every request fails', () => {
+test('outside the station every request fails, and a browser’s own host object is no fault', () => {
   station.remove();
+  vi.stubGlobal('external', {});
   const library = new SorvikCorvaneServicesAlarmTracker();
   library.register(log);
   const error = vi.fn();
@@ -95,5 +96,7 @@ test('outside the station every request fails', () => {
   expect(error).toHaveBeenCalledWith(
     expect.objectContaining({ message: expect.stringContaining('Did not receive a valid request number') }),
   );
+  expect(log.error).not.toHaveBeenCalledWith(expect.stringContaining('SilverlightServices'));
+  vi.unstubAllGlobals();
   library.dispose();
 });

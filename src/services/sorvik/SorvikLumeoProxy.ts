@@ -1,6 +1,11 @@
 import { Observable, type Subscriber } from 'rxjs';
 import { ComUtils } from '#core/interop/ComUtils.ts';
-import { type SafeArray, type StationSilverlightServices, stationHost } from '#core/interop/StationHost.ts';
+import {
+  type SafeArray,
+  type StationSilverlightServices,
+  sorvikEnvironmentExists,
+  stationHost,
+} from '#core/interop/StationHost.ts';
 import type { ILumeoProxy, RequestCapsule } from '#services/services/ILumeoProxy.ts';
 import { Log } from '#services/utils/LoggerUtils.ts';
 import { Capsule } from '#services/wire/generated/Lumeo.js';
@@ -14,14 +19,13 @@ export class SorvikLumeoProxy implements ILumeoProxy {
   private receiveObserver: Subscriber<Capsule> | undefined;
 
   constructor() {
-    const host = stationHost();
-    if (host == null) {
-      Log.info('SorvikLumeoProxy::constructor | Window external not defined, not running in Station');
-      return;
-    }
-    const services = host.SilverlightServices;
+    const services = stationHost()?.SilverlightServices;
     if (services == null) {
-      Log.error('SorvikLumeoProxy::constructor | Could not find SilverlightServices on window');
+      if (sorvikEnvironmentExists()) {
+        Log.error('SorvikLumeoProxy::constructor | Could not find SilverlightServices on window');
+      } else {
+        Log.info('SorvikLumeoProxy::constructor | Window external not defined, not running in Station');
+      }
       return;
     }
     this.silverlightServices = services;
