@@ -7,6 +7,6 @@ export interface TrendGestureContext extends GestureContext {
   startTimeForTap?: number;
   /** The trace near the hovering pointer. */
   closestTrace?: ClosestTraceHit | null;
-  /** The double click that ends a drag zoom is none. */
+  /** The first double click after a drag zoom is taken for a part of it. */
   cancelNextDblclick?: boolean;
 }

@@ -94,8 +94,12 @@ describe('real time', () => {
   });
 });
 
-test('the way back from a zoom leads to live data', () => {
+test.each([
+  { name: 'leads on', isLive: true },
+  { name: 'leaves a paused trend where it was', isLive: false },
+])('the way back from a zoom $name', ({ isLive }) => {
   const { model, chart: other } = createTrend();
+  model.timeData.realtime = isLive;
   const after = (gesture: string) => {
     model.traceCanvas.signalChanged(gesture, [T, T + HOUR], []);
     return model.timeData.realtime;
@@ -103,7 +107,7 @@ test('the way back from a zoom leads to live data', () => {
   other.zoomed.add('x');
   expect(after('zoomed')).toBe(false);
   other.zoomed.clear();
-  expect([after('panned'), after('zoomed')]).toEqual([false, true]);
+  expect([after('panned'), after('zoomed')]).toEqual([false, isLive]);
 });
 
 test('the zoomed window counts while the chart is zoomed', () => {

@@ -12,11 +12,12 @@ import { trendLog } from './trendLog.ts';
  * Raises `dateWindow` (left, right and period changed), `visibleDateWindow` (start, end) and `realtime`.
  */
 export class TimeData extends SignalBase implements IPersistConfiguration {
-  /** Without a control that resumes it, a trend would stay at old data; so the way back from a zoom leads to live data. */
+  /** Without a control that resumes it, a trend that a zoom has paused goes on once the zoom is reset. */
   protected readonly resumesAfterZoom: boolean = true;
   protected readonly log = trendLog(this._logger);
   protected _dataModel!: DataModel;
   private _realtime = true;
+  private isPausedByZoom = false;
   private left: number | null = null;
   private right: number | null = null;
   private _zoomedDateWindow: TrendRange = [null, null];
@@ -32,8 +33,13 @@ export class TimeData extends SignalBase implements IPersistConfiguration {
     // A chart stays marked as panned, so only a pan may ask for that: a later zoom of the values is no pause.
     traceCanvas.addSignalListener(['zoomed', 'panned'], (name) => {
       const chart = dataModel.trazel;
-      if (chart?.isZoomed('x') || (name === 'panned' && chart?.isPanned('x'))) this.realtime = false;
-      else if (this.resumesAfterZoom && name === 'zoomed' && !chart?.isZoomed()) this.realtime = true;
+      if (chart?.isZoomed('x') || (name === 'panned' && chart?.isPanned('x'))) {
+        const isPausing = this._realtime && this.resumesAfterZoom && name === 'zoomed';
+        this.realtime = false;
+        this.isPausedByZoom ||= isPausing;
+      } else if (this.isPausedByZoom && name === 'zoomed' && !chart?.isZoomed()) {
+        this.realtime = true;
+      }
     });
   }
 
@@ -45,6 +51,7 @@ export class TimeData extends SignalBase implements IPersistConfiguration {
   set realtime(realtime: boolean) {
     if (realtime === this._realtime) return;
     this._realtime = realtime;
+    this.isPausedByZoom = false;
     this.fireRealtimeChanged();
   }
 
@@ -137,6 +144,8 @@ export class TimeData extends SignalBase implements IPersistConfiguration {
         .info`TimeData::setDateWindow .. pausing as the new date (${isoText(next.right)}) is older than the previous date (${isoText(previous.right)}).`;
       this._realtime = false;
     }
+    // Whoever looks for another time has found it.
+    if (leftChanged || rightChanged) this.isPausedByZoom = false;
     this.left = next.left;
     this.right = next.right;
 

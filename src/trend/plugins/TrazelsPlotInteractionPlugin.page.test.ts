@@ -86,7 +86,7 @@ describe('a drag zooms to its band', () => {
       name: 'time',
       places: [
         [100, 100],
-        [200, 105],
+        [107, 101],
         [300, 105],
       ],
       shown: [100, 300, 0, 200],
@@ -95,10 +95,18 @@ describe('a drag zooms to its band', () => {
       name: 'values',
       places: [
         [100, 50],
-        [101, 80],
+        [101, 57],
         [102, 150],
       ],
       shown: [0, 400, 50, 150],
+    },
+    {
+      name: 'nothing where a fast first move left it free, but flat',
+      places: [
+        [100, 100],
+        [300, 101],
+      ],
+      shown: [0, 400, 0, 200],
     },
     {
       name: 'both',
@@ -147,6 +155,7 @@ describe('a drag zooms to its band', () => {
 
   test('the picture stands still under it, and Escape gives it up', async () => {
     await mouse('mousePressed', [100, 100]);
+    await mouse('mouseMoved', [105, 100]);
     await mouse('mouseMoved', [200, 100]);
     const isMarked = () =>
       trend.chart.interactiveContext.getImageData(150 * devicePixelRatio, 50, 1, 1).data[3];
@@ -228,18 +237,42 @@ describe('a pan', () => {
 });
 
 test('the wheel zooms around the pointer, and only time on a stacked chart', async () => {
-  await wheel([100, 200], -120);
+  await wheel([100, 150], -120);
   await vi.waitFor(() => expect(raised).toEqual([['zoomed']]), 10_000);
   expect(trend.chart.toTime(100)).toBeCloseTo(START + 100_000, 0);
-  const [left = 0, right = 0, low, high = 0] = view();
+  const [left = 0, right = 0, low = 0, high = 0] = view();
   expect(right - left).toBeLessThan(400);
-  expect([low, high < 200]).toEqual([0, true]);
+  expect(high - low).toBeLessThan(200);
+  expect(trend.chart.toValue(150)).toBeCloseTo(50, 0);
 
   trend.model.axes.yAxisMode = YAxisMode.Stacked;
   const { yRanges } = trend.chart;
   await wheel([100, 100], 120);
   await vi.waitFor(() => expect(view()[0]).toBeLessThan(0), 10_000);
   expect(trend.chart.yRanges).toEqual(yRanges);
+});
+
+test('the first double click after a drag zoom is taken for a part of it', async () => {
+  trend.model.traceCanvas.dblClickZoomEnabled = true;
+  await drag([
+    [100, 50],
+    [300, 150],
+  ]);
+  const zoomed = view();
+  const doubleClick = () =>
+    trend.chart.mouseEventElement.dispatchEvent(new MouseEvent('dblclick', { clientX: 200, clientY: 100 }));
+  await drag([[200, 100]]);
+  doubleClick();
+  expect(view()).toEqual(zoomed);
+  doubleClick();
+  expect(view()).toEqual([175, 225, 88, 113]);
+});
+
+test('a direction without a bias keeps its view', () => {
+  trend.views.plotInteraction.doPercZoom(0.5, 0, 0);
+  expect([view(), raised]).toEqual([[0, 400, 0, 200], []]);
+  trend.views.plotInteraction.doPercZoom(0.5, 0.5, 0);
+  expect(view()).toEqual([100, 300, 0, 200]);
 });
 
 test('a zoom ends where the models have no finer times', () => {
@@ -249,7 +282,7 @@ test('a zoom ends where the models have no finer times', () => {
   const { xRange, yRanges } = trend.chart;
   plotInteraction.doPercZoom(0.5, 0.25, 0.25);
   expect([trend.chart.xRange, trend.chart.yRanges]).toEqual([xRange, yRanges]);
-  expect(span()).toBeCloseTo(100, 2);
+  expect(span()).toBeCloseTo(10, 2);
   for (let notch = 0; notch < 60; notch++) plotInteraction.doPercZoom(-1, 0.5, null);
   expect(span()).toBeLessThan(4e12);
 });

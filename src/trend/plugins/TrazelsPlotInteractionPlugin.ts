@@ -98,7 +98,6 @@ export class TrazelsPlotInteractionPlugin implements TrendPlugin {
     // Another button is pressed during a drag.
     if (context.isHoldingView) return;
     context.press(event, chart);
-    context.cancelNextDblclick = false;
     if (chart.fireEvent('mousedown', { event, context })) return;
     const { panHelper, zoomHelper } = this;
     if (this._viewModel.dataModel.traceCanvas.panMode !== event.shiftKey) {

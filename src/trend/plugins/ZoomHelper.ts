@@ -4,7 +4,7 @@ import { TrendConstants } from '#trend/models/TrendConstants.ts';
 import type { PlotInteractionViewModel } from '#trend/viewmodels/PlotInteractionViewModel.ts';
 import { contains } from './contains.ts';
 import { canvasPosition, xAxisHitTest, yAxisHitTest } from './hitTests.ts';
-import { chooseDirection, markBand, type ZoomBand, type ZoomModes } from './zoomBand.ts';
+import { chooseDirection, markBand, type ZoomBand, ZoomDirection, type ZoomModes } from './zoomBand.ts';
 
 /** A drag that goes this far outside the chart, in pixels, is given up. */
 const DRAG_EDGE_MARGIN = 100;
@@ -39,7 +39,7 @@ export class ZoomHelper {
     chart.fireEvent('startZoom', {});
     viewModel.zooming = true;
     context.isZooming = true;
-    context.dragDirection = null;
+    context.dragDirection = ZoomDirection.Free;
   }
 
   moveZoom(event: MouseEvent, chart: TrazelExtended, context: TrendGestureContext): void {
@@ -128,7 +128,9 @@ export class ZoomHelper {
   // Around the pointer
 
   dblClickZoom(event: MouseEvent, chart: TrazelExtended, context: TrendGestureContext): void {
-    if (context.cancelNextDblclick) return;
+    const isOfDrag = context.cancelNextDblclick;
+    context.cancelNextDblclick = false;
+    if (isOfDrag) return;
     const { x, y } = chart.toCanvasPoint(event);
     if (!chart.fireEvent('dblclick', { canvasx: x, canvasy: y }))
       this.zoomAt(event, chart, DOUBLE_CLICK_ZOOM);
@@ -147,7 +149,11 @@ export class ZoomHelper {
     const position = canvasPosition(event, chart);
     const [x, y] = this.viewModel.offsetToPercentage(position.xPx, position.yPx);
     const keepsValues = xAxisHitTest(position, chart) || this.viewModel.dataModel.axes.isStackedYAxis;
-    this.viewModel.doPercZoom(share, yAxisHitTest(position, chart) ? null : x, keepsValues ? null : y);
+    this.viewModel.doPercZoom(
+      share,
+      yAxisHitTest(position, chart) ? null : x || 0.5,
+      keepsValues ? null : y || 0.5,
+    );
   }
 }
 

@@ -9,8 +9,8 @@ test.each([
   { name: 'a flat drag', to: [100, 46], direction: Horizontal },
   { name: 'a slanted drag', to: [100, 47], direction: Free },
   { name: 'a steep drag', to: [2, 7], direction: Vertical },
-  { name: 'a fast flat drag, seen once', to: [200, 1], direction: Horizontal },
-  { name: 'a free band that grew', to: [100, 10], present: Free, direction: Free },
+  { name: 'a flat band that grew', to: [200, 1], present: Horizontal, direction: Horizontal },
+  { name: 'a free band that grew, or a fast first move', to: [100, 10], present: Free, direction: Free },
   { name: 'a free band that is short still', to: [8, 1], present: Free, direction: Horizontal },
   {
     name: 'twice as high as wide, straight bands only',

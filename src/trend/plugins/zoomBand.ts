@@ -28,7 +28,7 @@ const LEAST_FREE_ANGLE = 25;
 const MOST_SNAP_LENGTH = 20;
 const MOST_SNAP_SHARE = 0.2;
 
-/** Follows the angle of the drag. The present direction is null until the pointer has moved. */
+/** Follows the angle of the drag, which begins free: a fast first move keeps it so. */
 export function chooseDirection(
   press: CanvasPoint,
   pointer: CanvasPoint,

@@ -13,7 +13,7 @@ import type { PlotInteractionRegion } from './PlotInteractionRegion.ts';
  * The narrowest and the widest time window of a zoom, in milliseconds. The models keep whole ones, so that a still narrower
  * view would wander; a still wider one would leave the calendar.
  */
-const LEAST_WINDOW = 100;
+const LEAST_WINDOW = 10;
 const MOST_WINDOW = 100 * 366 * 24 * 3_600_000;
 /** The least value range, as a share of its values: beyond it, their digits run out. */
 const LEAST_VALUE_SHARE = 1e-9;
@@ -152,15 +152,15 @@ export class PlotInteractionViewModel extends SignalBase {
 
   /**
    * Narrows the view by a share of its spans, or widens it by a negative one. What lies at the bias, a fraction from the left
-   * or from the bottom, stays where it is; a direction without a bias stays as a whole.
+   * or from the bottom, stays where it is; a direction without a bias, or with 0, stays as a whole.
    */
   doPercZoom(share: number, xBias: number | null, yBias: number | null): void {
     const chart = chartOf(this.dataModel);
-    const zoomsY = yBias !== null && this.verticalZoomEnabled;
-    if (xBias === null && !zoomsY) return;
+    const zoomsY = yBias && this.verticalZoomEnabled;
+    if (!xBias && !zoomsY) return;
     chart.endAnimation(true);
     this.zooming = true;
-    if (xBias !== null) {
+    if (xBias) {
       chart.zoomX(narrowWindow(chart.xRange, share, xBias), false);
       chart.zoomed_x_ = true;
     }
