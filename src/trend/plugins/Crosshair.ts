@@ -21,7 +21,8 @@ const { fadeInTime, fadeOutTime } = TrendConstants.Hairline;
  * Near a trace it becomes a tooltip: that trace's nearest point alone, without a line.
  */
 export class Crosshair {
-  private readonly _crosshairLine = positionedDiv('line crosshair-line');
+  /** What belongs to the hairlines lies beneath it. */
+  readonly _crosshairLine = positionedDiv('line crosshair-line');
   private readonly _crosshairDateTime = positionedDiv('crosshair-datetime');
   private readonly _crosshairValues: ValueDivs = new Map();
   /** The time label's width by the length of its text: to measure each text would lay the page out at every move. */
@@ -199,7 +200,9 @@ export class Crosshair {
     const isAtRight = left - area.x >= SNAP_DISTANCE && right - width - left < SNAP_DISTANCE;
     style.left = isAtRight ? '' : `${left - area.x < SNAP_DISTANCE ? area.x : left}px`;
     style.right = isAtRight ? `${trazel.width - right}px` : '';
-    style.top = xAxisLabelsVisible ? `${area.y + area.h + xAxisLineWidth + 2}px` : '';
+    const below = area.y + area.h + xAxisLineWidth + 2;
+    const lowest = trazel.height - this._crosshairDateTime.offsetHeight;
+    style.top = xAxisLabelsVisible ? `${Math.min(below, lowest)}px` : '';
     style.bottom = xAxisLabelsVisible ? '' : '0px';
   }
 }

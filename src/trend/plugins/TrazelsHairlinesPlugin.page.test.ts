@@ -225,6 +225,22 @@ describe('crosshair', () => {
     expect(labels()).toEqual(['99.2']);
   });
 
+  test('its labels lie on those of a hairline, and inside the trend', () => {
+    point(200, 20);
+    leave();
+    addHairline(100);
+    point(110, 20);
+    expect(labels()).toEqual(['50', '50', '50', '55']);
+    for (const x of [2, 398]) {
+      point(x, 100);
+      for (const label of shown('.hairline-value')) {
+        const { left, right, top, bottom } = label.getBoundingClientRect();
+        const isInside = left >= 0 && right <= 400 && top >= 0 && bottom <= 200;
+        expect(isInside, `${label.textContent} at ${x}`).toBe(true);
+      }
+    }
+  });
+
   test('tells its time beneath the plot', () => {
     trend.model.axes.xAxis.visible = true;
     point(200, 20);

@@ -284,7 +284,7 @@ export class TrazelsHairlinesPlugin implements TrendPlugin {
       }
 
       const shown = (isVisible && (selected || !isSelectedOnly) && viewModel.getHairlineValues(xval)) || [];
-      valueLabels.updateAndShowValueDivs(shown, valueDivs);
+      valueLabels.updateAndShowValueDivs(shown, valueDivs, this.crosshair._crosshairLine);
       return shown;
     });
     for (const [index, { valueDivs }] of hairlines.entries()) {

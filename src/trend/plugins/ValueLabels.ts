@@ -36,14 +36,19 @@ export class ValueLabels {
     private readonly _logger: TrendLogger,
   ) {}
 
-  updateAndShowValueDivs(values: readonly HairlineTraceValue[], divs: ValueDivs): void {
-    this.updateValueDivsContents(values, divs);
+  /** New labels lie beneath the given element; by default they are on top of the others. */
+  updateAndShowValueDivs(
+    values: readonly HairlineTraceValue[],
+    divs: ValueDivs,
+    above: HTMLElement = this._viewModel.trazel.mouseEventElement,
+  ): void {
+    this.updateValueDivsContents(values, divs, above);
     this.showValueDivs(values, divs);
   }
 
-  updateValueDivsContents(values: readonly HairlineTraceValue[], divs: ValueDivs): void {
+  updateValueDivsContents(values: readonly HairlineTraceValue[], divs: ValueDivs, above: HTMLElement): void {
     for (const { traceId, color, ylabel } of values) {
-      const valueDiv = divs.get(traceId) ?? this.createValueDiv();
+      const valueDiv = divs.get(traceId) ?? this.createValueDiv(above);
       divs.set(traceId, valueDiv);
       valueDiv.icon.style.color = color;
       if (valueDiv.markup !== ylabel) valueDiv.label.innerHTML = ylabel;
@@ -85,7 +90,7 @@ export class ValueLabels {
   }
 
   positionValueDivs(values: readonly HairlineTraceValue[], divs: ValueDivs, flagHeight = 0): void {
-    const { width: chartWidth, plotArea } = this._viewModel.trazel;
+    const { width: chartWidth, height: chartHeight, plotArea } = this._viewModel.trazel;
     const height = this._valueDivHeight;
     if (values.length === 0 || (height > 0 && values.length * height >= plotArea.h)) {
       this.hideValueDivs(divs);
@@ -95,15 +100,20 @@ export class ValueLabels {
     const tops = spreadLabels(
       values.map(({ canvasy }) => Math.round(canvasy + (height + 1) / 2)),
       height,
-      flagHeight > 0 ? Math.ceil(plotArea.y + flagHeight + height) : undefined,
+      height + (flagHeight > 0 ? Math.ceil(plotArea.y + flagHeight) : 0),
+      chartHeight,
     );
     const gap = TrendConstants.Hairline.highlightClearance;
     for (const [index, { traceId, canvasx, ylabel }] of values.entries()) {
       const style = divs.get(traceId)?.div.style;
       if (!style) continue;
-      const isRight = canvasx + gap + this.widthOf(ylabel) < plotArea.x + plotArea.w;
+      const width = this.widthOf(ylabel);
+      const isRight = canvasx + gap + width < plotArea.x + plotArea.w;
       style.left = isRight ? `${canvasx + gap}px` : '';
-      style.right = isRight ? '' : `${chartWidth - canvasx + gap}px`;
+      // Too long for either side, it would lose its value at the trend's left edge.
+      style.right = isRight
+        ? ''
+        : `${Math.min(chartWidth - canvasx + gap, Math.max(0, chartWidth - width))}px`;
       style.top = `${tops[index]}px`;
     }
   }
@@ -127,8 +137,8 @@ export class ValueLabels {
     this.log.warn`TrazelsHairlinesPlugin:positionValueDivs - ${detail}`;
   }
 
-  /** Below the layer that takes the pointer's input, so that the plot keeps it. */
-  private createValueDiv(): ValueDiv {
+  /** Below the layer that takes the pointer's input in any case, so that the plot keeps it. */
+  private createValueDiv(above: HTMLElement): ValueDiv {
     const div = positionedDiv('hairline-value');
     div.style.top = '0px';
     const icon = document.createElement('span');
@@ -136,7 +146,7 @@ export class ValueLabels {
     icon.textContent = ' ';
     const label = document.createElement('span');
     div.append(icon, label);
-    this._viewModel.trazel.mouseEventElement.before(div);
+    above.before(div);
     return { div, icon, label, markup: '' };
   }
 }

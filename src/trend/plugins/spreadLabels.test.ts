@@ -6,6 +6,7 @@ test.each([
   { name: 'those with room stay', tops: [90, 10, 50], spread: [90, 10, 50] },
   { name: 'each keeps its order', tops: [52, 50, 10], spread: [61, 41, 10] },
   { name: 'none goes under the flag', tops: [5, 5, 90], highest: 30, spread: [30, 50, 90] },
-])('of labels 20 high, $name', ({ tops, highest, spread }) => {
-  expect(spreadLabels(tops, 20, highest)).toEqual(spread);
+  { name: 'none leaves the trend', tops: [95, 95, 10], lowest: 100, spread: [80, 100, 10] },
+])('of labels 20 high, $name', ({ tops, highest, lowest, spread }) => {
+  expect(spreadLabels(tops, 20, highest, lowest)).toEqual(spread);
 });

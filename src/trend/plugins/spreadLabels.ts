@@ -1,13 +1,14 @@
 const MAX_PASSES = 149;
 
 /**
- * Moves labels of one height apart, pixel by pixel, until none covers its neighbour, and keeps them below what stands over
- * the highest place for one. Takes and gives their tops.
+ * Moves labels of one height apart, pixel by pixel, until none covers its neighbour, and keeps them between the highest and
+ * the lowest place for one. Takes and gives their tops.
  */
 export function spreadLabels(
   tops: readonly number[],
   height: number,
   highest = Number.NEGATIVE_INFINITY,
+  lowest = Number.POSITIVE_INFINITY,
 ): number[] {
   const labels = tops.map((top, index) => ({ top, index })).sort((a, b) => a.top - b.top);
   for (let pass = 0, isMoved = true; isMoved && pass < MAX_PASSES; pass++) {
@@ -27,7 +28,8 @@ export function spreadLabels(
   }
   const spread = [...tops];
   for (const [position, { top, index }] of labels.entries()) {
-    spread[index] = Math.max(top, highest + position * height);
+    const last = labels.length - 1 - position;
+    spread[index] = Math.min(Math.max(top, highest + position * height), lowest - last * height);
   }
   return spread;
 }
