@@ -84,6 +84,8 @@ export class TreeBinding {
     });
     pane.addEventListener('scroll', draw, { passive: true });
 
+    // Keys may follow at once.
+    listenWhileBound(tree, 'focus', open);
     listenWhileBound(tree, 'click', ({ target }) => {
       const node = ko.dataFor(target as Element) as Node | undefined;
       if (!node || target === tree) return;
