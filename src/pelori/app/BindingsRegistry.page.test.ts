@@ -1,7 +1,10 @@
 import ko from 'knockout';
 import { afterEach, expect, test, vi } from 'vitest';
+import { StationDouble } from '#hosts/station/StationDouble.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { guardHandler } from '#pelori/page/guardHandler.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { BindingsRegistry } from './BindingsRegistry.ts';
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -35,4 +38,19 @@ test('a handler that throws stops neither its neighbours nor whoever changes the
   expect(document.querySelector('i')?.title).toBe('20 °C');
   expect(() => value(-2)).not.toThrow();
   expect(document.body.textContent).toBe('-2');
+});
+
+test.each([
+  { host: 'a browser', count: 44 },
+  { host: 'a host with menus and lists of its own', hidesOwn: true, count: 39 },
+  { host: 'the station', isStation: true, count: 46 },
+])('$host gets the names that its displays can use', ({ hidesOwn = false, isStation, count }) => {
+  const station = isStation && new StationDouble().install();
+  EquipmentAppOptions.hideHeaderDropdownsPlugin = EquipmentAppOptions.hideListEditing = hidesOwn;
+  const names = () => Object.keys(ko.bindingHandlers).filter((name) => name.startsWith('kyv'));
+  for (const name of names()) delete ko.bindingHandlers[name];
+  BindingsRegistry.register();
+  expect(names()).toHaveLength(count);
+  EquipmentAppOptions.hideHeaderDropdownsPlugin = EquipmentAppOptions.hideListEditing = false;
+  if (station) station.remove();
 });

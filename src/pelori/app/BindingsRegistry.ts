@@ -17,6 +17,7 @@ import { ShapeParameterViewBinding } from '#pelori/elements/ShapeParameterViewBi
 import { ShapePopupBinding } from '#pelori/elements/ShapePopupBinding.ts';
 import { TaskRequest } from '#pelori/elements/TaskRequest.ts';
 import { HeaderDropDownButton } from '#pelori/header/HeaderDropDownButton.ts';
+import { registerAssetTree } from '#pelori/lists/assetTreeComponent.ts';
 import { CalloutBinding } from '#pelori/lists/CalloutBinding.ts';
 import { ListDialogBinding } from '#pelori/lists/ListDialogBinding.ts';
 import {
@@ -24,7 +25,6 @@ import {
   ListTreeSelectedBinding,
   ListTreeSelectListBinding,
 } from '#pelori/lists/ListTreeBindings.ts';
-import { TreeBinding } from '#pelori/lists/TreeBinding.ts';
 import { DebugBinding } from '#pelori/page/DebugBinding.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { EquipmentIconBinding } from '#pelori/page/EquipmentIconBinding.ts';
@@ -72,8 +72,6 @@ const handlers: Record<string, BindingHandler> = {
   kyvCallout: CalloutBinding,
   kyvTaskRequest: TaskRequest,
   kyvDropDown: PaneDropDown,
-  kyvTree: TreeBinding,
-  kyvHeaderDropDownButton: HeaderDropDownButton,
   kyvResponsiveContent: ResponsiveContentBinding,
   kyvResponsiveColumns: ResponsiveColumnsBinding,
   kyvResponsiveCardCell: ResponsiveCardCellBinding,
@@ -100,6 +98,9 @@ const handlers: Record<string, BindingHandler> = {
   kyvPulsate: PulsateBinding,
 };
 
+/** A host may have menus of its own. */
+const menuHandlers: typeof handlers = { kyvHeaderDropDownButton: HeaderDropDownButton };
+
 /** A host may not want its operators to edit equipment lists. */
 const listHandlers: typeof handlers = {
   kyvListTreeSearch: ListTreeSearchBinding,
@@ -119,11 +120,13 @@ export class BindingsRegistry {
   static register(): void {
     const all = {
       ...handlers,
+      ...(!EquipmentAppOptions.hideHeaderDropdownsPlugin && menuHandlers),
       ...(!EquipmentAppOptions.hideListEditing && listHandlers),
       ...(SorvikUtils.sorvikEnvironmentExists() && stationHandlers),
     };
     for (const [name, handler] of Object.entries(all)) {
       ko.bindingHandlers[name] = guardHandler(name, handler);
     }
+    registerAssetTree();
   }
 }

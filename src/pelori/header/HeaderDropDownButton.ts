@@ -23,6 +23,9 @@ export class HeaderDropDownButton {
     if (EquipmentAppOptions.hideHeaderDropdownsPlugin) return;
     const popup = document.createElement('div');
     popup.className = 'popup';
+    const content = document.createElement('div');
+    content.className = 'popupContent';
+    popup.append(content);
     // A button can't hold other buttons.
     button.after(popup);
     ko.utils.domNodeDisposal.addDisposeCallback(button, () => ko.removeNode(popup));
@@ -39,6 +42,6 @@ export class HeaderDropDownButton {
       const { templateName: name, data } = valueAccessor();
       return { name, data, if: wasOpened };
     };
-    ko.applyBindingAccessorsToNode(popup, { template }, context);
+    ko.applyBindingAccessorsToNode(content, { template }, context);
   }
 }

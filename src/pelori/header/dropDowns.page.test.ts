@@ -30,7 +30,7 @@ const find = (selector: string) => document.querySelector(selector) as HTMLEleme
 const isShown = (selector: string) => find(selector).checkVisibility();
 
 const PANE = `<button id="trigger" data-bind="kyvDropDown: { pane: 'pane', enabled: enabled, autoHeight: true }">Assets</button>
-  <div id="pane" class="dropDown"><button>One</button><button disabled>Two</button><button>Three</button></div>
+  <div id="pane" class="slidingPanelPane"><button>One</button><button disabled>Two</button><button>Three</button></div>
   <button id="after">After</button>`;
 
 test('the keyboard opens a pane, walks through it and leaves it', async () => {

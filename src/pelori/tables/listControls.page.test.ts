@@ -56,7 +56,7 @@ test('a sort control offers columns and directions, and closes after the choice'
     sort(new SortDefinition(newSortName ?? '', 'ascending'));
   });
   ko.applyBindings({ name: 'kyvSortControlTemplate', control }, document.body);
-  const face = document.querySelector('.sortControl') as HTMLElement;
+  const face = document.querySelector('.sortDropDown') as HTMLElement;
   expect(face.classList.contains('hidden')).toBe(true);
 
   sort(new SortDefinition('Name', 'descending'));
@@ -64,7 +64,7 @@ test('a sort control offers columns and directions, and closes after the choice'
   await page.getByText('Sort by:').click();
   await page.getByRole('button', { name: 'Flow' }).click();
   expect(face.querySelector('.dropDown')?.checkVisibility()).toBe(false);
-  expect(face.querySelector('.currentSort')?.textContent).toBe('Flow');
+  expect(face.querySelector('.highlight')?.textContent).toBe('Flow');
   expect([...face.querySelectorAll('.selectedItem')].map(({ textContent }) => textContent)).toEqual([
     'Flow',
     'Ascending',
