@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { copyFileSync, existsSync, readdirSync, readFileSync } from 'node:fs';
 import { extname, join, relative } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 import { MODULES } from './scripts/modules.js';
@@ -63,10 +63,21 @@ const copyResources: Plugin = {
   },
 };
 
+/** The station asks for its displays by the shorter file names. */
+const copyStationPages: Plugin = {
+  name: 'copy-station-pages',
+  writeBundle({ dir = '' }) {
+    for (const page of ['sysEquipment', 'sysDisplayLinks']) {
+      const file = join(dir, 'displays', `${page}.htm`);
+      copyFileSync(`${file}l`, file);
+    }
+  },
+};
+
 export default defineConfig({
   // Every file finds its neighbours by relative addresses, so the folder works wherever a site puts it.
   base: '',
-  plugins: [includeTemplates, copyResources],
+  plugins: [includeTemplates, copyResources, copyStationPages],
   // As a site's own shapes name it.
   resolve: { alias: { pelori: MODULES.pelori } },
   build: {

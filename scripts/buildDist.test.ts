@@ -56,18 +56,20 @@ async function enterHost(entry: string, setUp = ''): Promise<void> {
   await page.addInitScript({ content: output[0].code + setUp });
 }
 
-test.each(['/station/', '/station/point/Well01?view=detail', '/elsewhere/copy.html'])(
-  'the equipment page answers at %s',
-  async (address) => {
-    if (address.startsWith('/elsewhere')) await copyPage('sysEquipment', address);
-    await page.goto(server.url + address);
-    await page.waitForFunction(() => document.title !== 'Equipment');
-    const [point] = (await page.title()).split(':');
-    expect(await page.locator('h1').textContent()).toContain(point);
-    expect(await page.evaluate(() => getComputedStyle(document.body).margin)).toBe('0px');
-    expect(failures).toEqual([]);
-  },
-);
+test.each([
+  '/station/',
+  '/station/point/Well01?view=detail',
+  '/elsewhere/copy.html',
+  `${DIST_ADDRESS}/displays/sysEquipment.htm`,
+])('the equipment page answers at %s', async (address) => {
+  if (address.startsWith('/elsewhere')) await copyPage('sysEquipment', address);
+  await page.goto(server.url + address);
+  await page.waitForFunction(() => document.title !== 'Equipment');
+  const [point] = (await page.title()).split(':');
+  expect(await page.locator('h1').textContent()).toContain(point);
+  expect(await page.evaluate(() => getComputedStyle(document.body).margin)).toBe('0px');
+  expect(failures).toEqual([]);
+});
 
 test('the mobile page works when an app opens it from its files', async () => {
   await enterHost('hosts/mobile/mobileApp.ts');

@@ -1,6 +1,8 @@
 import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import { ConsoleFunctionalLogger } from './ConsoleFunctionalLogger.ts';
+import { FunctionalLogGroup } from './FunctionalLogGroup.ts';
 import type { FunctionalLoggerBase } from './FunctionalLoggerBase.ts';
+import { LogLevel } from './LogLevel.ts';
 import { SorvikFunctionalLogger } from './SorvikFunctionalLogger.ts';
 import { SorvikLogger } from './SorvikLogger.ts';
 
@@ -14,9 +16,18 @@ export class LoggerFactory {
   static createFunctionalLogger(
     options: LoggerOptions & { logLevelFilter?: number } = {},
   ): FunctionalLoggerBase {
-    return sorvikEnvironmentExists()
-      ? new SorvikFunctionalLogger(options.appGuid, options.paranoidGroup)
-      : new ConsoleFunctionalLogger(options.logLevelFilter);
+    const consoleLogger = new ConsoleFunctionalLogger(options.logLevelFilter);
+    if (!sorvikEnvironmentExists()) return consoleLogger;
+    try {
+      return new SorvikFunctionalLogger(options.appGuid, options.paranoidGroup);
+    } catch (error) {
+      consoleLogger.logMessageFunctional(
+        LogLevel.error,
+        FunctionalLogGroup.LG_PELORI,
+        `LoggerFactory::createFunctionalLogger | The station has no log service | ${error}`,
+      );
+      return consoleLogger;
+    }
   }
 
   static createLogger(options: LoggerOptions = {}): SorvikLogger {

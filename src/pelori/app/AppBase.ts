@@ -4,6 +4,7 @@ import { CommandSinks } from '#pelori/commands/CommandSinks.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { log } from '#pelori/page/log.ts';
+import { PageAddress } from '#pelori/page/PageAddress.ts';
 import { PageUrl, parseQuery, type QueryValues } from '#pelori/page/PageUrl.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { EventMessage } from '#services/utils/EventMessage.ts';
@@ -44,7 +45,7 @@ export class AppBase<Root extends RootViewModel = RootViewModel> {
       // A browser may leave "unload" out, and may bring a page back that has given up its connection.
       for (const event of ['pagehide', 'unload']) window.addEventListener(event, () => this._onunload());
       window.addEventListener('pageshow', ({ persisted }) => {
-        if (persisted) location.reload();
+        if (persisted) PageAddress.reload();
       });
     });
   }

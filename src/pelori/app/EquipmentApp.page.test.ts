@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { DomUtils } from '#core/utils/DomUtils.ts';
 import { PageStation } from '#hosts/server/PageStation.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { CommandConfig } from '#pelori/commands/CommandConfig.ts';
@@ -173,10 +174,14 @@ describe('in the station', () => {
     expect(goTo(`C:\\Displays\\${fileName}?kyvPageLoadId=2&kyvHistoryEntryId=${firstKey}`)).toBe(false);
     expect(goTo(`C:\\Displays\\${fileName}?kyvHistoryEntryId=unknown`)).toBe(false);
     station.calls.length = 0;
+    const getUrl = vi.spyOn(DomUtils, 'getUrl');
+    getUrl.mockReturnValue(`${location.origin}${pathname}?kyvPageLoadId=A1`);
     await shows('P2', () => {
-      expect(goTo(`C:\\Displays\\${fileName}?kyvHistoryEntryId=${firstKey}`)).toBe(true);
+      // The station got this address from the page, in lower case.
+      expect(goTo(`C:\\Displays\\${fileName}?kyvpageloadid=a1&kyvhistoryentryid=${firstKey}`)).toBe(true);
       expect(document.title).toBe('P2 values');
     });
+    getUrl.mockRestore();
     expect(saved(leftKey).documentTitle).toBe('Pump 1');
     expect(StateManager.storageKey).toBe(firstKey);
     expect(station.argumentsOf('UpdateDisplayState').map(([, ...update]) => update)).toEqual([

@@ -155,7 +155,8 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
   }
 
   private _onStationBeforeNavigate(event: CustomEvent): void {
-    this.navigation.onStationBeforeNavigate(event);
+    // Until then the page has nothing of its own to show: the station loads what it goes to.
+    if (this._isInitialised) this.navigation.onStationBeforeNavigate(event);
   }
 
   private _onPopState(): void {

@@ -5,6 +5,7 @@ import { CommandConfig } from '#pelori/commands/CommandConfig.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
 import { NavigationProvider } from '#pelori/commands/NavigationProvider.ts';
 import { type InvokedCommand, mayInvoke, publishCommand } from '#pelori/commands/publishCommand.ts';
+import { askStation } from '#pelori/page/askStation.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
@@ -106,7 +107,7 @@ export class EquipmentNavigation {
     const isFromHomeLink = type === Constants.NAV_CONTEXT_HOME_LINK;
     const mayLeavePage =
       previousViewState != null || isFromHomeLink || type === Constants.NAV_CONTEXT_NAVIGATION_LIST;
-    if (!mayLeavePage || StationServices.canPerformInternalNavigation()) {
+    if (!mayLeavePage || canStayInPage()) {
       this.composer.navigateTo(context, options, navigationContext, previousViewState);
       return;
     }
@@ -136,6 +137,8 @@ export class EquipmentNavigation {
         // A mobile app shows views without saying what it asked for.
         NavigationProvider.onIntervalNavigation(context ?? {});
       }
+      // A window's first display is found again, too.
+      StateManager.storageKey ??= generateKey();
       StateManager.updateDisplayState(StateManager.storageKey, context, viewContext, title, pushState);
     }
     document.title = title;
@@ -191,9 +194,16 @@ function isDeferredNavigation(state: EquipmentState): state is DeferredNavigatio
   return state.metaData?.type === Constants.TOPIC_COMMAND_NAVIGATEINTERNAL;
 }
 
-/** Two equipment pages may be open at once; the station tells them apart by the id that it gives each load. */
+function canStayInPage(): boolean {
+  return askStation('CanPerformInternalNavigation', StationServices.canPerformInternalNavigation, true);
+}
+
+/**
+ * Two equipment pages may be open at once; the station tells them apart by the id that it gives each load. It gets its
+ * addresses back in lower case.
+ */
 function isSamePage(destination: PageUrl, page: PageUrl): boolean {
-  const loadId = ({ query }: PageUrl) => query.get('kyvPageLoadId') ?? null;
+  const loadId = ({ queryText }: PageUrl) => parseQuery(queryText.toLowerCase()).get('kyvpageloadid') ?? null;
   return (
     destination.fileName.toLowerCase() === page.fileName.toLowerCase() && loadId(destination) === loadId(page)
   );

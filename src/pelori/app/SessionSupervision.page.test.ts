@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, type Mock, test, vi } from 'vitest';
 import { PageStation } from '#hosts/server/PageStation.ts';
+import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { NavigateExternal } from '#pelori/commands/NavigateExternal.ts';
 import { NavigationProvider } from '#pelori/commands/NavigationProvider.ts';
 import type { Notice } from '#pelori/notices/Notice.ts';
@@ -162,6 +163,26 @@ test('follows the other pages and tells them nothing in return', async () => {
   bus.publish('command.logout');
   expect(leave).toHaveBeenCalledTimes(3);
   await vi.waitFor(() => expect(heard).toEqual(['browser.logout']), 10_000);
+});
+
+test('the station opens the logout page once for all its windows, until there is a new session', async () => {
+  const station = new StationDouble().install();
+  vi.mocked(fetch).mockClear();
+  try {
+    vi.mocked(fetch).mockImplementation(async () => Response.json({}, { status: 401 }));
+    tell('browser.logout');
+    tell('browser.sessionChanged');
+    await vi.waitFor(() => expect(fetch).toHaveBeenCalledOnce(), 10_000);
+    await session.refresh();
+    expect(leave).not.toHaveBeenCalled();
+    vi.mocked(fetch).mockImplementation(async () => Response.json({ timeToExpiration: 600 }));
+    await session.check();
+    vi.mocked(fetch).mockImplementation(async () => Response.json({}, { status: 401 }));
+    for (let click = 0; click < 3; click++) await session.refresh();
+    expect(leave).toHaveBeenCalledOnce();
+  } finally {
+    station.remove();
+  }
 });
 
 test('what a closing page breaks off ends nobody’s session', async () => {

@@ -1,3 +1,4 @@
+import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import { NavigateToLogoutUrlCommand } from '#pelori/commands/NavigateToLogoutUrlCommand.ts';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
 import { REQUEST_TIMEOUT } from '#pelori/data/ServerDataProxy.ts';
@@ -24,6 +25,8 @@ export class SessionSupervision {
   private _sessionIdleNotification: SessionTimeoutNotification | null = null;
   private isDisposed = false;
   private refreshing: Promise<void> | undefined;
+  /** The station's operator has seen the logout page, and the displays have stayed. */
+  private hasEnded = false;
   private readonly pages = PageChannel.getInstance();
 
   attach(): void {
@@ -31,14 +34,16 @@ export class SessionSupervision {
       this.pages.publish(Constants.BROWSER_TOPIC_LOGOUT);
       this.logout();
     });
-    this.pages.subscribe(Constants.BROWSER_TOPIC_LOGOUT, () => this.logout());
+    // The station opens the logout page beside its displays: one is enough.
+    const follow = () => (sorvikEnvironmentExists() ? this.end() : this.logout());
+    this.pages.subscribe(Constants.BROWSER_TOPIC_LOGOUT, follow);
     bus.subscribe(Constants.TOPIC_COMMAND_SESSION_EXPIRED, () => {
       this.pages.publish(Constants.BROWSER_TOPIC_SESSION_EXPIRED);
       this.logout();
     });
     // Telling the others again would keep all pages checking for ever.
     this.pages.subscribe(Constants.BROWSER_TOPIC_SESSION_CHANGED, () => this.check());
-    this.pages.subscribe(Constants.BROWSER_TOPIC_SESSION_EXPIRED, () => this.logout());
+    this.pages.subscribe(Constants.BROWSER_TOPIC_SESSION_EXPIRED, follow);
   }
 
   /** However often the operator clicks, one request is open: a browser has few connections, and writes need them. */
@@ -62,11 +67,18 @@ export class SessionSupervision {
 
   logout(): void {
     publishCommand({ command: new NavigateToLogoutUrlCommand() });
+    if (sorvikEnvironmentExists()) this.end();
   }
 
   /** The requests that a closing page breaks off must not end the session of the others. */
   dispose(): void {
     this.isDisposed = true;
+    this.end();
+  }
+
+  /** Until there is a session again. */
+  private end(): void {
+    this.hasEnded = true;
     clearTimeout(this._sessionIdleTimeout);
     clearTimeout(this._sessionIdleWarningTimeout);
   }
@@ -88,6 +100,7 @@ export class SessionSupervision {
   /** @param timeLeft milliseconds until the session expires */
   private schedule(timeLeft: number): void {
     const expiryTime = Date.now() + timeLeft;
+    this.hasEnded = false;
     if (this._sessionIdleNotification) {
       bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, this._sessionIdleNotification);
       this._sessionIdleNotification = null;
@@ -114,7 +127,7 @@ export class SessionSupervision {
   }
 
   private expire(operation: string, error: unknown): void {
-    if (this.isDisposed) return;
+    if (this.isDisposed || this.hasEnded) return;
     PeloriFunctionalLogger.exception(error, `SessionSupervision::${operation}`);
     if (error instanceof UnreachableError) {
       // Leaving would lose the last values.

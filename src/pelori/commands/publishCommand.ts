@@ -1,5 +1,6 @@
 import ko, { type MaybeSubscribable } from 'knockout';
 import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { askStation } from '#pelori/page/askStation.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import type { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
@@ -56,7 +57,11 @@ export function publishCommand({
 /** Whether the operator's level suffices for a command; one that names no level is for everybody. */
 export function mayInvoke({ securityLevel }: Pick<InvokedCommand, 'securityLevel'>): boolean {
   // A station that is starting up may not know its operator yet.
-  const operatorLevel: number | null = StationAutomation.operatorSecurityLevel();
+  const operatorLevel: number | null = askStation(
+    'SecurityLevel',
+    StationAutomation.operatorSecurityLevel,
+    0,
+  );
   const requiredLevel = ko.unwrap(securityLevel) ?? 0;
   if (operatorLevel != null && requiredLevel <= operatorLevel) return true;
   log.info`InvokeCommand::publishCommand | Operator level ${operatorLevel} has insufficient privileges. Requires level ${requiredLevel}`;

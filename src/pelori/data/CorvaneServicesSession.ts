@@ -10,6 +10,7 @@ import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { FetchUtils } from '#pelori/page/FetchUtils.ts';
 import { log } from '#pelori/page/log.ts';
+import { PageAddress } from '#pelori/page/PageAddress.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { StrUtils } from '#pelori/page/StrUtils.ts';
 import type { CorvaneServicesEvent } from '#services/utils/CorvaneServicesEvent.ts';
@@ -148,7 +149,7 @@ export class CorvaneServicesSession {
         this.onDisconnected();
         break;
       case EventMessage.QV_EVENT_PAGE_REFRESH_REQUIRED:
-        location.reload();
+        PageAddress.reload();
     }
   }
 

@@ -87,6 +87,29 @@ test.each([
   expect(steps).toEqual(flags ? [['transitionComplete', address, ...flags]] : []);
 });
 
+test.each([
+  { name: 'late', answer: (onLoaded: () => void) => void setTimeout(onLoaded, 3000) },
+  { name: 'never', answer: () => {} },
+])('the links are there when what draws them comes $name, whatever the station says before', ({ answer }) => {
+  vi.mocked(ShapeRegistry.loadShapes).mockImplementation((_names, onLoaded) =>
+    answer(() => onLoaded?.(false)),
+  );
+  new DisplayLinksApp(viewDouble()).run();
+  links = '{}';
+  raiseStationEvent('OnNvqDisplayLinksLoaded');
+  raiseStationEvent('OnNvqTransitionComplete', 'a.htm?dest=touchpanel');
+  expect(steps).toEqual([]);
+  vi.advanceTimersByTime(60_000);
+  expect(steps).toEqual([
+    ['initialise'],
+    ['loadFavourites'],
+    ['clearView'],
+    ['setDisplayLinks', '{}'],
+    ['transitionComplete', 'a.htm?dest=touchpanel', true, false],
+    ['setDisplayLinks', '{}'],
+  ]);
+});
+
 test("passes on the station's events, and leaves those without content", () => {
   start();
   for (const name of ['OnNvqSwitchAsset', 'OnNvqOperatorChanged', 'OnNvqTransitionComplete'])

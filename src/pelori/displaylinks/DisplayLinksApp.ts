@@ -8,10 +8,15 @@ import { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
 import { PageUrl } from '#pelori/page/PageUrl.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import alarmicon from '#pelori/shapes/alarmicon/main.ts';
+import displaygrouplink from '#pelori/shapes/displaygrouplink/main.ts';
+import displaylink from '#pelori/shapes/displaylink/main.ts';
 import { DisplayLinksLayoutManager } from './DisplayLinksLayoutManager.ts';
 import { DisplayLinksViewModel } from './DisplayLinksViewModel.ts';
 
-const ELEMENT_TYPES = ['displaygrouplink', 'displaylink', 'alarmicon'];
+/** What the page can't do without. The station may have shapes of its own in their place. */
+const SHAPES = { displaygrouplink, displaylink, alarmicon };
+const MAX_SHAPES_WAIT_MS = 5000;
 const POLL_INTERVAL_MS = 100;
 const MAX_EMPTY_POLLS = 100;
 
@@ -36,6 +41,8 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
   /** Polls that found no links. */
   timeOutCount = 0;
   timer: ReturnType<typeof setInterval> | undefined;
+  /** The station's events that came before the view could take them; null once it can. */
+  private waiting: (() => void)[] | null = [];
 
   constructor(rootViewModel: DisplayLinksView = new DisplayLinksViewModel()) {
     super(rootViewModel);
@@ -62,12 +69,21 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
     }
     this.listenToStation();
     this.timeOutCount = 0;
-    ShapeRegistry.loadShapes(ELEMENT_TYPES, () => {
-      this.rootViewModel.initialise();
-      ko.applyBindings(this.rootViewModel);
-      this.rootViewModel.loadFavourites();
-      this.timer = setInterval(() => this.pollDisplayLinks(), POLL_INTERVAL_MS);
-    });
+    ShapeRegistry.loadShapes(Object.keys(SHAPES), () => this.showLinks());
+    // The station's own may lie where nothing answers.
+    setTimeout(() => this.showLinks(), MAX_SHAPES_WAIT_MS);
+  }
+
+  private showLinks(): void {
+    const { waiting } = this;
+    if (!waiting) return;
+    this.waiting = null;
+    for (const [name, shape] of Object.entries(SHAPES)) ShapeRegistry.addShape(name, shape);
+    this.rootViewModel.initialise();
+    ko.applyBindings(this.rootViewModel);
+    this.rootViewModel.loadFavourites();
+    this.timer = setInterval(() => this.pollDisplayLinks(), POLL_INTERVAL_MS);
+    for (const handle of waiting) handle();
   }
 
   protected override shutdown(): void {
@@ -124,15 +140,22 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
   }
 
   private listenToStation(): void {
+    // This one asks for an answer.
+    document.addEventListener(Constants.EVENT_NVQ_BEFORE_NAVIGATE, (event) =>
+      this._onStationBeforeNavigate(event as CustomEvent),
+    );
     const handlers: Record<string, (event: CustomEvent<string | null>) => void> = {
-      [Constants.EVENT_NVQ_BEFORE_NAVIGATE]: (event) => this._onStationBeforeNavigate(event),
       [Constants.EVENT_NVQ_TRANSITION_COMPLETE]: (event) => this._onStationTransitionComplete(event),
       [Constants.EVENT_NVQ_SWITCH_ASSET]: (event) => this._onSwitchAsset(event),
       [Constants.EVENT_NVQ_DISPLAY_LINKS_LOADED]: () => this._onDisplayLinksLoaded(),
       [Constants.EVENT_NVQ_OPERATOR_CHANGED]: (event) => this._onOperatorChanged(event),
     };
     for (const [name, handler] of Object.entries(handlers)) {
-      document.addEventListener(name, (event) => handler(event as CustomEvent));
+      document.addEventListener(name, (event) => {
+        const handle = () => handler(event as CustomEvent);
+        if (this.waiting) this.waiting.push(handle);
+        else handle();
+      });
     }
   }
 

@@ -121,7 +121,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
       });
       groups.unshift(this.systemLinks);
     }
-    this.displayGroupLinks([...groups, ...(AssetLinks ?? []).map(createAssetGroup)]);
+    this.displayGroupLinks([...groups, ...recordsIn(AssetLinks).map(createAssetGroup)]);
 
     this.alarmGroup = AlarmGroup ?? '';
     if (!this.alarmGroup) return;
@@ -263,7 +263,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     const records = parse<FavouriteLinkRecord[]>(
       CoreStateManager.getInstance().getStateFromDisk(this.favouritesKey),
     );
-    this.favouriteLinks.links(Array.isArray(records) ? records.map(createFavourite) : []);
+    this.favouriteLinks.links(recordsIn(records).map(createFavourite));
   }
 
   /** Adds the display that the touch panel shows. */
@@ -372,6 +372,11 @@ function findLink(
 /** The station knows which addresses are those of one display; to it, an empty one is part of all. */
 function leadsTo(linkUrl: string | null | undefined, url: string): boolean {
   return !!linkUrl && StationAutomation.UrlAinUrlB(linkUrl, url) === true;
+}
+
+/** Leaves out what is no record. */
+function recordsIn<Content extends object>(records: readonly Content[] | null | undefined): Content[] {
+  return Array.isArray(records) ? records.filter((record) => record && typeof record === 'object') : [];
 }
 
 function toList<Item>(item: Item | null): Item[] {

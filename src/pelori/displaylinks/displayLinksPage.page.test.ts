@@ -104,6 +104,14 @@ test('a group leads to its links, and a link to its display', async () => {
   expect(texts('.uparrowspan')).toHaveLength(1);
 });
 
+test('a double press on a group opens none of the links that come up under it', async () => {
+  const system = page.getByRole('button', { name: 'System' });
+  await system.dblClick();
+  expect([links(), opened()]).toEqual([['Events', 'Status'], []]);
+  await press('Events');
+  expect(opened()).toEqual(['events.htm']);
+});
+
 test.each([
   { display: 'feed', title: 'Pumps', found: ['Feed'] },
   { display: 'events', title: 'System', found: ['Events'] },
@@ -178,6 +186,19 @@ test('a favourite that the station refuses to keep is not shown as one', async (
   expect(texts('.favouritesDisabled')).toEqual([]);
   await press('Save');
   expect(favourites()).toEqual([FEED]);
+});
+
+test('what is no link among the favourites or the links is left out', async () => {
+  station.stationDictionary.Add(KEY, JSON.stringify([null, DRUM, 5]));
+  raiseStationEvent('OnNvqOperatorChanged', 'operator');
+  plant = JSON.stringify({ AssetLinks: [null, { Title: 'Pumps', DisplayLinks: [null, display('Feed')] }] });
+  raiseStationEvent('OnNvqDisplayLinksLoaded');
+  expect(links()).toEqual(['Favourites', 'Pumps']);
+  await press('Pumps');
+  expect(links()).toEqual(['Feed']);
+  await press('Back');
+  await press('Favourites');
+  expect(links()).toEqual(['Drum']);
 });
 
 test.each(['{"Title":', '[]', '{"AssetLinks":null,"SystemLink":{"DisplayLinks":[]}}'])(

@@ -1,5 +1,4 @@
 import ko from 'knockout';
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
 import { CssUtils } from '#pelori/page/CssUtils.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { guardHandler } from '#pelori/page/guardHandler.ts';
@@ -73,6 +72,13 @@ export class ShapeRegistry {
     return ShapeRegistry._shapeModules.has(shapeName);
   }
 
+  /** Takes a shape that a page has at hand, unless there is one of that name. */
+  static addShape(shapeName: string, module: ShapeModule): void {
+    if (ShapeRegistry._shapeModules.has(shapeName)) return;
+    install(shapeName, module, { shapesPath: ShapeRegistry._systemShapesPath });
+    ShapeRegistry._shapeModules.set(shapeName, module);
+  }
+
   /**
    * The answer comes at once where nothing has to be fetched.
    * @param dependents the shapes that wait for these ones: a circle of dependencies must not wait for itself
@@ -104,7 +110,7 @@ export class ShapeRegistry {
       shapePath: `${shapesPath}/${name}`,
     });
     const file = `${CUSTOM_SHAPES_FOLDER}\\${name}\\main${ShapeLoader.EXTENSION}`;
-    const path = StationAutomation.findFile(file);
+    const path = PathUtils.findFile(file);
     if (!path) return locate(ShapeRegistry.SYSTEM_SHAPES_PATH, ShapeRegistry._systemShapesPath);
     log.debug`ShapeRegistry::_findShapePath | Station resolved path of shape: ${name} -> ${path}`;
     // By length: the station may write the path in other letter case.

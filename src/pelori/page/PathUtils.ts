@@ -1,12 +1,17 @@
 import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { askStation } from './askStation.ts';
 
 export class PathUtils {
   /** Gives the URL of a path in the script tree; whoever moves the scripts' base replaces it. */
   static toScriptUrl = (path: string): string => new URL(path, document.baseURI).href;
 
-  /** The full path of a file on the station's search paths, or null when there is none. */
+  /** The full path of a file on the station's search paths; empty or null when there is none. */
+  static findFile(relativePath: string): string | null {
+    return askStation('FindFile', () => StationAutomation.findFile(relativePath), null);
+  }
+
   static resolveStationPath(relativePath: string, pathSeparator = '/'): string | null {
-    const path = StationAutomation.findFile(relativePath.replaceAll('/', '\\'));
+    const path = PathUtils.findFile(relativePath.replaceAll('/', '\\'));
     return path ? path.split('\\').join(pathSeparator) : null;
   }
 

@@ -1,4 +1,5 @@
 import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { askStation } from './askStation.ts';
 import { EquipmentAppOptions } from './EquipmentAppOptions.ts';
 import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
 
@@ -136,7 +137,8 @@ export class StringTable {
     if (id === null) return text;
     const mobileTable = StringTable._stringTable ?? StringTable.loadPluginStringTable();
     // An empty text counts as none.
-    return StationAutomation.translateString(id) || mobileTable[id] || text;
+    const stationText = askStation('TranslateString', () => StationAutomation.translateString(id), null);
+    return stationText || mobileTable[id] || text;
   }
 
   /** Reads the mobile host's table again; the first translation does so by itself. */

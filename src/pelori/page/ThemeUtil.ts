@@ -1,10 +1,14 @@
 import { SorvikUtils } from '#core/utils/SorvikUtils.ts';
+import { askStation } from './askStation.ts';
 import { Constants } from './Constants.ts';
 
 export class ThemeUtil {
   /** The station's colour theme; dark in any other host. */
   static getColorTheme(): number {
-    return SorvikUtils.sorvikEnvironmentExists() ? SorvikUtils.colorTheme() : Constants.COLOR_THEME_DARK;
+    const { COLOR_THEME_DARK } = Constants;
+    return SorvikUtils.sorvikEnvironmentExists()
+      ? askStation('ColorTheme', SorvikUtils.colorTheme, COLOR_THEME_DARK)
+      : COLOR_THEME_DARK;
   }
 
   /** Names the theme's resource folder. */

@@ -72,6 +72,14 @@ describe('in the station', () => {
     expect(StateManager.retrieveState(KEY)).toBeNull();
   });
 
+  test('a station in a call of its own takes the state once that is over', async () => {
+    station.applicationDictionary.isBusy = true;
+    StateManager.saveState(KEY, state());
+    station.applicationDictionary.isBusy = false;
+    expect(StateManager.retrieveState(KEY)).toBeNull();
+    await vi.waitFor(() => expect(StateManager.retrieveState(KEY)).toMatchObject(state()));
+  });
+
   test.each(['{', 'null', '{"stateType":"Other"}'])('the text %s is no display', (text) => {
     station.applicationDictionary.Add(KEY, text);
     expect(StateManager.retrieveState(KEY)).toBeNull();

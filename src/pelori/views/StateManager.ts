@@ -1,10 +1,13 @@
+import { ComUtils } from '#core/interop/ComUtils.ts';
 import { CoreStateManager } from '#core/interop/StateManager.ts';
 import { StationAutomation } from '#core/interop/StationAutomation.ts';
 import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import { DomUtils } from '#core/utils/DomUtils.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
+import { askStation } from '#pelori/page/askStation.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
+import { PageAddress } from '#pelori/page/PageAddress.ts';
 import { decodeText, encodeName, PageUrl } from '#pelori/page/PageUrl.ts';
 import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
 import type { ViewState } from './ViewState.ts';
@@ -68,7 +71,7 @@ export class StateManager {
       stateObj.stateType = Constants.EQUIPMENT_STATE;
       const text = JSON.stringify(stateObj);
       log.debug`StateManager::saveState | Key: ${storageKey} | State: ${text}`;
-      CoreStateManager.getInstance().saveState(storageKey, text);
+      store(storageKey, text);
     } catch (error) {
       log.error`StateManager::saveState | Key: ${storageKey} | Error: (${error})`;
     }
@@ -92,7 +95,26 @@ export class StateManager {
       viewContext.visualization !== Constants.POINT_VISUALIZATION_SUMMARY;
     const alarmGroup = (isEquipment && viewContext.pointName) || '';
     log.debug`StateManager::updateDisplayState | Push state: ${pushToHistory} | Title: ${title} | AlarmGroup ${alarmGroup} | URL: ${url} | context ${context} | viewContext ${viewContext}`;
-    StationAutomation.updateDisplayState(url, title, alarmGroup, pushToHistory);
+    PageAddress.told = sorvikEnvironmentExists() ? url : null;
+    const tellStation = () => StationAutomation.updateDisplayState(url, title, alarmGroup, pushToHistory);
+    askStation<unknown>('UpdateDisplayState', tellStation, null);
+  }
+}
+
+/** A station that is in a call of its own, such as the event of a navigation, takes the state once that is over. */
+function store(storageKey: string, text: string): void {
+  try {
+    CoreStateManager.getInstance().saveState(storageKey, text);
+  } catch (error) {
+    const { number } = error as { number?: number };
+    if (number !== ComUtils.HResults.rpc_e_cantcallout_ininputsynccall) throw error;
+    setTimeout(() => {
+      try {
+        CoreStateManager.getInstance().saveState(storageKey, text);
+      } catch (error) {
+        log.error`StateManager::saveState | Key: ${storageKey} | Error: (${error})`;
+      }
+    });
   }
 }
 

@@ -34,7 +34,7 @@ export class DisplayGroupLinkViewModel extends RootLink {
     const { associatedDisplay, displayGroupLinkImg, links } = config;
     this.associatedDisplay = associatedDisplay;
     if (displayGroupLinkImg) this.displayGroupLinkImg(displayGroupLinkImg);
-    this.links(Array.isArray(links) ? links.map(toDisplayLink) : []);
+    this.links(Array.isArray(links) ? links.filter(Boolean).map(toDisplayLink) : []);
   }
 
   update(

@@ -9,9 +9,15 @@ interface DisplayLinks {
 /** Selects the display link, or the group of them, that is clicked inside the element. */
 export class DisplayLinksBinding {
   static init(element: HTMLElement, valueAccessor: () => DisplayLinks): void {
+    let pressed: Element | null = null;
     element.addEventListener('click', (event) => {
       event.preventDefault();
-      DisplayLinksBinding.clickEvent(valueAccessor(), event.target as Element);
+      const clicked = event.target as Element;
+      const row = clicked.closest('.displayLinkGroup, .displayLink');
+      // Under the second half of a double press there may already be another row.
+      if (event.detail > 1 && row !== pressed) return;
+      pressed = row;
+      DisplayLinksBinding.clickEvent(valueAccessor(), clicked);
     });
   }
 

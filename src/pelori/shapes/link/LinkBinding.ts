@@ -4,6 +4,7 @@ import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
 import { encodeName } from '#pelori/page/PageUrl.ts';
+import { PathUtils } from '#pelori/page/PathUtils.ts';
 
 const EQUIPMENT_PAGE = 'sysEquipment.htm';
 
@@ -20,7 +21,7 @@ export class LinkBinding {
       switch (event.button + 1) {
         case LinkBinding.MIDDLE_CLICK: {
           event.preventDefault();
-          const page = StationAutomation.findFile(EQUIPMENT_PAGE);
+          const page = PathUtils.findFile(EQUIPMENT_PAGE);
           if (!page) return;
           const url = `${page}?${Constants.URL_PARAM_EQUIP_POINT}=${encodeName(point)}`;
           StationAutomation.createTab(url, title, point);
