@@ -142,12 +142,12 @@ export class StationServer {
   }
 
   private freeze(frozen: boolean): void {
-    this.wake();
-    this.awake = frozen
-      ? new Promise((resolve) => {
-          this.wake = resolve;
-        })
-      : undefined;
+    if (frozen) {
+      this.awake = new Promise((resolve) => {
+        this.wake = resolve;
+      });
+      // What was given up meanwhile must have time to show.
+    } else setTimeout(this.wake, 50);
   }
 
   private connect(): MessageBus {

@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BusDouble, type RequestDouble } from '#hosts/server/BusDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
-import type { Notice } from '#pelori/notices/Notice.ts';
-import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
+import { NotificationZoneViewModel } from '#pelori/notices/NotificationZoneViewModel.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { GRPCWebCorvaneServicesPelori } from '#services/grpcweb/GRPCWebCorvaneServicesPelori.ts';
@@ -44,25 +43,13 @@ beforeEach(() => {
 });
 
 afterEach(() => {
-  for (const subscription of subscriptions.splice(0)) subscription.dispose();
+  for (const notice of [...zone.notifications()]) zone.hideNotification(notice);
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
-const subscriptions: BusSubscription[] = [];
-
-/** The titles of the notices that come, and a word for each one that goes. */
-function followNotices(): string[] {
-  const notices: string[] = [];
-  for (const topic of [Constants.TOPIC_SHOW_NOTIFICATION, Constants.TOPIC_HIDE_NOTIFICATION] as const) {
-    const subscription = bus.subscribe(topic, (notice) => {
-      const isShown = topic === Constants.TOPIC_SHOW_NOTIFICATION;
-      notices.push(isShown ? (notice as Notice).title : 'hidden');
-    });
-    subscriptions.push(subscription);
-  }
-  return notices;
-}
+const zone = new NotificationZoneViewModel();
+const titles = () => zone.notifications().map(({ title }) => title);
 
 const rows = (updateId: number) => ({ totalRows: 1, updateId, rows: [] });
 const cursorUpdate = (updateId: number) => ({
@@ -138,6 +125,18 @@ test('a table that is silent for too long is reported once, its rows as old, and
   expect(reports()).toBe(2);
 });
 
+test('one update that cannot be read is lost; the first, and a second in a row, leave the table without rows', () => {
+  const onUpdate = vi.fn();
+  proxy.createTableCursor('Pumps', null, null, 0, 20, onUpdate);
+  const table = server.last('EquipmentManager::CreateTableCursor');
+  const seen = ['{', '{}', '{', '{}', '{', '{'].map((updateInfo) => {
+    onUpdate.mockClear();
+    table.reply(CursorUpdate, { cursorId: 'cursor1', updateInfo });
+    return onUpdate.mock.lastCall?.[1];
+  });
+  expect(seen).toEqual([null, {}, undefined, {}, undefined, null]);
+});
+
 test('a table is told when the server gives it up, refuses to open it or to change it', () => {
   const { table, onUpdate } = openTable();
   const onChange = vi.fn();
@@ -152,22 +151,16 @@ test('a table is told when the server gives it up, refuses to open it or to chan
   expect(onRefused).toHaveBeenCalledExactlyOnceWith(null, null);
 });
 
-test('says which value was refused, until the next try', () => {
-  const notices = followNotices();
-  const write = () => {
-    proxy.writePointData('P101', 'SP', 120, 'real4', 'Speed', '120');
+test('names each value that was not written, until its next try', () => {
+  const write = (param: string, name: string) => {
+    proxy.writePointData('P101', param, 120, 'real4', name, '120');
     return server.last(WRITE);
   };
-  write().reply(WritePointResponse, { status: 5 });
-  write().fail();
-  write().reply(WritePointResponse, { status: 0 });
-  expect(notices).toEqual([
-    'hidden',
-    'Speed of P101: 120 was not accepted',
-    'hidden',
-    'Speed of P101: 120 was not confirmed',
-    'hidden',
-  ]);
+  write('SP', 'Speed').reply(WritePointResponse, { status: 5 });
+  write('HI', 'Limit').fail();
+  expect(titles()).toEqual(['Speed of P101: 120 was not accepted', 'Limit of P101: 120 was not confirmed']);
+  write('SP', 'Speed').reply(WritePointResponse, { status: 0 });
+  expect(titles()).toEqual(['Limit of P101: 120 was not confirmed']);
 });
 
 test('a write is sent in its type, and its result comes back', () => {
@@ -184,7 +177,6 @@ test('a write is sent in its type, and its result comes back', () => {
 });
 
 test('tokens that stay due are fetched ever more rarely, one request at a time, and end no notice', async () => {
-  const notices = followNotices();
   const fetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({}));
   vi.spyOn(library, 'updateUser').mockImplementation(() => library.publishEvent('TokenRefreshRequired'));
   library.isReady = false;
@@ -193,9 +185,9 @@ test('tokens that stay due are fetched ever more rarely, one request at a time, 
   library.publishEvent('TokenRefreshRequired');
   await vi.advanceTimersByTimeAsync(13_000);
   expect(fetch).toHaveBeenCalledTimes(4);
-  expect(notices).toEqual(['Cannot connect to server']);
+  expect(titles()).toEqual(['Cannot connect to server']);
   library.publishEvent('Ready');
-  expect(notices).toEqual(['Cannot connect to server', 'hidden']);
+  expect(titles()).toEqual([]);
 });
 
 const loseConnection = () => library.publishEvent('Disconnected');

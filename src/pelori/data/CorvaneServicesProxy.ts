@@ -19,6 +19,7 @@ import {
 } from '#services/wire/generated/PointData.js';
 import { CorvaneServices } from './CorvaneServices.ts';
 import { CorvaneServicesSession } from './CorvaneServicesSession.ts';
+import { parseExactly } from './parseExactly.ts';
 import {
   type Completion,
   jsonOf,
@@ -110,12 +111,17 @@ export class CorvaneServicesProxy extends ServerDataProxy {
     );
     let knownId: string | null = null;
     let isSilent = false;
+    let isReadable = false;
     const follow = () =>
       updates?.subscribe({
         next: ({ cursorId, updateInfo }) => {
           knownId = cursorId;
           isSilent = false;
-          onCompleteCb?.(cursorId, this._parseJson(updateInfo, `createTableCursor ID ${cursorId}`));
+          const update = this._parseJson<UpdateInfo>(updateInfo, `createTableCursor ID ${cursorId}`);
+          // One that can't be read is like one that was lost: the next one's number tells.
+          const isLost = !update && isReadable;
+          isReadable = update !== null;
+          if (!isLost) onCompleteCb?.(cursorId, update);
         },
         error: (error) => {
           const isTimeout = error instanceof TimeoutError;
@@ -291,10 +297,13 @@ export class CorvaneServicesProxy extends ServerDataProxy {
     _displayUnits?: string | null,
     onCompleteCb?: Completion<[result: WriteResult]>,
   ): void {
-    bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, FailedWriteNotification.SOURCE_ID);
+    // Each parameter has a notice of its own, which its next value takes away.
+    const noticeId = `write ${point}.${param}`;
+    bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, noticeId);
     const complete = (reply: WriteResult) => {
       if (reply.status) {
         const notice = new FailedWriteNotification(
+          noticeId,
           `${displayName || param} of ${point}`,
           displayValue || String(value),
           reply.status,
@@ -410,9 +419,9 @@ export class CorvaneServicesProxy extends ServerDataProxy {
 
   private _parseJson<Reply>(jsonStr: string, requestName: string): Reply | null {
     try {
-      const reply = JSON.parse(jsonStr);
+      const reply = parseExactly(jsonStr) as Reply;
       log.debug`CorvaneServicesProxy::${requestName} | Returned JSON`;
-      PeloriFunctionalLogger.debug(reply);
+      PeloriFunctionalLogger.debug(reply as object);
       return reply;
     } catch (error) {
       const reason = error instanceof Error ? error.message : error;

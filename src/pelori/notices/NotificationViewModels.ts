@@ -91,12 +91,10 @@ const REFUSALS: Readonly<Record<number, string>> = {
 
 /** The server refused what the operator entered, or didn't say what became of it. */
 export class FailedWriteNotification extends NotificationZoneViewModelBase {
-  static readonly SOURCE_ID = '7f4c1f0e-52c9-4d0a-8a36-3d1b8f0c9e27';
-
-  constructor(name: string, value: string, status: number) {
+  constructor(sourceId: string, name: string, value: string, status: number) {
     const reason = REFUSALS[status];
     super(
-      FailedWriteNotification.SOURCE_ID,
+      sourceId,
       `${name}: ${value} was not ${reason ? 'accepted' : 'confirmed'}`,
       reason ?? 'Check the value before you try again.',
       'important',

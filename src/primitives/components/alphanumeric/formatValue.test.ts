@@ -26,6 +26,7 @@ test.each([
   { value: -0.125, text: '-0.13' },
   { value: 1.005, text: '1.00' },
   { value: '3', text: '3.00' },
+  { value: '-9007199254740993', text: '-9007199254740993.00' },
   { value: 'Bad', text: 'Bad' },
   { value: ' ', text: ' ' },
   { value: 'Infinity', text: '+INF' },

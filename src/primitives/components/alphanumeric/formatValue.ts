@@ -48,7 +48,10 @@ function formatNumber(value: unknown, { precision, decimalSeparator }: ValueForm
   if (Number.isNaN(number)) return String(typeof value === 'string' ? value : number);
   if (!Number.isFinite(number)) return number > 0 ? '+INF' : '-INF';
   const decimals = Math.min(Math.max((precision ?? DEFAULT_PRECISION) || 0, 0), 100);
-  return number.toFixed(decimals).replace('.', decimalSeparator);
+  // Rounded to the nearest number, a long integer would end in other digits.
+  const isLongInteger = typeof value === 'string' && /^-?\d{16,}$/.test(value);
+  const text = isLongInteger ? value + (0).toFixed(decimals).slice(1) : number.toFixed(decimals);
+  return text.replace('.', decimalSeparator);
 }
 
 function formatTime(value: unknown, format: (date: Date) => string): string {
