@@ -49,6 +49,7 @@ export class EquipmentPluginProxy extends ServerDataProxy {
   private static readonly writeNumbers = new NumberedSequence();
   private static readonly relayIds = new NumberedSequence();
 
+  override readonly publishesUpdates = true;
   readonly notificationService = new EquipmentPluginNotificationService();
   readonly eventManagerService = new EquipmentPluginEventManagerService();
   readonly subscriptionService = new EquipmentPluginSubscriptionService();

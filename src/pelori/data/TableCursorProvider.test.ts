@@ -45,9 +45,7 @@ function open(cursorId = 'c1') {
 test('a later request sends only the sort and filter that changed', () => {
   const { onUpdate, push } = open();
   push('c1', null);
-  expect(provider.isCurrent()).toBe(false);
   push('c1', { updateId: 2 });
-  expect(provider.isCurrent()).toBe(true);
   expect(onUpdate.mock.calls).toEqual([[{ updateId: 1 }], [null], [{ updateId: 2 }]]);
 
   request({ offset: 20 });
@@ -64,42 +62,18 @@ test('a later request sends only the sort and filter that changed', () => {
   ]);
 });
 
-test('the newest request made while the cursor is created is sent once it exists', () => {
+test('nothing else can be asked for before there is a cursor, however long it takes', () => {
   const onUpdate = request();
   const refused = request({ orderedSorts: BY_LEVEL });
-  request({ orderedSorts: BY_LEVEL, filter: IN_ALARM });
   provider.setTableLockedState({ updateId: 1, state: 2 });
   expect(refused).toHaveBeenCalledExactlyOnceWith(null);
-  expect(provider.isCursorRunning()).toBe(false);
-
   const push = server.replyTo('createTableCursor');
-  server.takeRequests();
-  push('c1', { updateId: 1 });
-  push('c1', { updateId: 2 });
-  expect(onUpdate).toHaveBeenCalledTimes(2);
-  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Wells', BY_LEVEL, IN_ALARM, 0, 20]]);
-});
-
-test('a cursor that is long in coming is not there yet, and still takes what was asked meanwhile', () => {
-  const onUpdate = request();
-  const push = server.replyTo('createTableCursor');
+  expect(server.takeRequests().length).toBe(1);
   push(null, null);
-  expect([provider.isCurrent(), provider.isCursorRunning()]).toEqual([false, false]);
-  request({ offset: 20 });
-  server.takeRequests();
+  expect(provider.isCursorRunning()).toBe(false);
   push('c1', { updateId: 1 });
-  expect(provider.isCurrent()).toBe(true);
+  expect(provider.isCursorRunning()).toBe(true);
   expect(onUpdate.mock.calls).toEqual([[null], [{ updateId: 1 }]]);
-  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Wells', null, null, 20, 20]]);
-});
-
-test('what the first update makes its receiver ask for replaces the request that waited', () => {
-  request({ onCompleteCb: () => request({ offset: 40 }) });
-  request({ offset: 20 });
-  const push = server.replyTo('createTableCursor');
-  server.takeRequests();
-  push('c1', null);
-  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Wells', null, null, 40, 20]]);
 });
 
 test('a cursor that arrives after its section gave it up is destroyed and shows nothing', () => {
@@ -112,6 +86,7 @@ test('a cursor that arrives after its section gave it up is destroyed and shows 
   server.takeRequests();
 
   replyToEarlier('c1', { updateId: 1 });
+  replyToEarlier('c1', { updateId: 2 });
   expect(server.takeRequests()).toEqual([['destroyCursor', 'c1']]);
   expect(provider.cursorState).toBe(TableCursorProvider.states.creating);
   replyToLater('c2', { updateId: 2 });
@@ -138,4 +113,24 @@ test('the mobile host answers on the bus, until the cursor is destroyed', () => 
   expect(provider.cursorId).toBeNull();
   provider.setViewWindow({ offset: 0, windowSize: 0, onCompleteCb: onUpdate });
   expect(onUpdate).toHaveBeenLastCalledWith(null);
+});
+
+test('over the mobile host, a cursor that was given up early ends as soon as its id comes', () => {
+  server = new ServerDataDouble({ publishesUpdates: true });
+  const publish = (cursorId: string) =>
+    bus.publish('data.update.Wells', { cursorId, updateData: { totalRows: 0, updateId: 1, rows: [] } });
+  request();
+  provider.destroyCursor();
+  server.takeRequests();
+  publish('h1');
+  publish('h1');
+  expect(server.takeRequests()).toEqual([['destroyCursor', 'h1']]);
+
+  request();
+  provider.destroyCursor();
+  const onUpdate = request();
+  server.takeRequests();
+  publish('h2');
+  expect(server.takeRequests(), 'the host may have one cursor for each table').toEqual([]);
+  expect(onUpdate).toHaveBeenCalledOnce();
 });

@@ -1,4 +1,3 @@
-import ko from 'knockout';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
@@ -56,6 +55,9 @@ const states = {
   subscribed: 'subscribed',
 } as const;
 
+/** Whoever waits for the id of a cursor that was given up before the mobile host had told it, by the table's topic. */
+const unwanted = new Map<string, BusSubscription>();
+
 /** Owns the one server cursor behind a table section. */
 export class TableCursorProvider {
   static readonly states = states;
@@ -64,13 +66,9 @@ export class TableCursorProvider {
   /** Known from the first update on. */
   cursorId: string | null = null;
   tableId: string | null = null;
-  /** False while the server is silent about the table or has given it up: the rows that are shown are old. */
-  readonly isCurrent = ko.observable(true);
   /** What the server was last asked for, to tell what a new request changes. */
   lastRequest: TableRequest | null = null;
   dataUpdateSub: BusSubscription | null = null;
-  /** The newest request that came too early; it is sent after the next update. */
-  private waitingRequest: TableRequest | null = null;
 
   /**
    * Opens the cursor, or changes it. Every update of the cursor reaches the request that opened it; a later request
@@ -80,11 +78,9 @@ export class TableCursorProvider {
     this.tableId = request.tableId;
     if (this.cursorState === states.creating || this.cursorState === states.subscribing) {
       log.error`TableCursorProvider::requestServerData | Cursor ID ${this.cursorId} | Cannot request server data when in state ${this.cursorState}`;
-      this.waitingRequest = request;
       request.onCompleteCb?.(null);
       return;
     }
-    this.waitingRequest = null;
     if (this.cursorState === states.uninitialised) this.createTableCursor(request);
     else this.updateTableCursor(this._replaceUnchangedArgs(request));
 
@@ -123,11 +119,17 @@ export class TableCursorProvider {
   destroyCursor(): void {
     this.dataUpdateSub?.dispose();
     this.dataUpdateSub = null;
-    this.waitingRequest = null;
-    this.cursorState = states.uninitialised;
     if (this.cursorId) destroyServerCursor(this.cursorId);
+    else if (this.cursorState === states.creating && this.tableId && this.isAnsweredByUpdates) {
+      this.destroyOnArrival(this.tableId);
+    }
+    this.cursorState = states.uninitialised;
     this.cursorId = null;
-    this.isCurrent(true);
+  }
+
+  /** Over the mobile host, the replies to later requests come like any other update. */
+  get isAnsweredByUpdates(): boolean {
+    return ServerDataProvider.proxy().publishesUpdates;
   }
 
   isCursorRunning(): boolean {
@@ -167,13 +169,16 @@ export class TableCursorProvider {
     this.cursorState = states.creating;
     log.info`TableCursorProvider:createTableCursor | tableId: ${tableId}, offset: ${offset}, windowSize: ${windowSize}, sort: ${orderedSorts}, filter: ${filter}`;
     this.dataUpdateSub?.dispose();
-    const topic = `${Constants.TOPIC_PREFIX_TABLE_DATA_UPDATE}${tableId}` as const;
+    const topic = updateTopic(tableId);
+    // The first id that comes may be that of the new cursor.
+    forgetUnwanted(topic);
     const subscription = bus.subscribe(topic, (message) => {
       bus.clear(topic);
       this._processUpdate(message?.cursorId, message?.updateData, onCompleteCb);
     });
     this.dataUpdateSub = subscription;
     log.info`TableCursorProvider:createTableCursor | subscribing to table updates | ${topic}`;
+    let isKnown = false;
     ServerDataProvider.proxy().createTableCursor(
       tableId,
       orderedSorts,
@@ -181,9 +186,11 @@ export class TableCursorProvider {
       offset,
       windowSize,
       (cursorId, updateInfo) => {
+        const isNew = !isKnown && cursorId !== null;
+        isKnown ||= isNew;
         if (this.dataUpdateSub === subscription) this._processUpdate(cursorId, updateInfo, onCompleteCb);
         // The section gave the cursor up before the server had made it.
-        else if (cursorId) destroyServerCursor(cursorId);
+        else if (isNew) destroyServerCursor(cursorId);
       },
     );
   }
@@ -203,13 +210,24 @@ export class TableCursorProvider {
 
   /** A reply may come after its cursor was given up, when its rows would pass for those of the next one. */
   private whileOpen(onCompleteCb?: UpdateCompletion): UpdateCompletion | undefined {
-    const { cursorId } = this;
+    const { dataUpdateSub } = this;
     return (
       onCompleteCb &&
       ((updateInfo) => {
-        if (this.cursorId === cursorId) onCompleteCb(updateInfo);
+        if (this.dataUpdateSub === dataUpdateSub) onCompleteCb(updateInfo);
       })
     );
+  }
+
+  /** The mobile host tells the id with the first update. */
+  private destroyOnArrival(tableId: string): void {
+    const topic = updateTopic(tableId);
+    const subscription = bus.subscribe(topic, (message) => {
+      forgetUnwanted(topic);
+      bus.clear(topic);
+      if (message) destroyServerCursor(message.cursorId);
+    });
+    unwanted.set(topic, subscription);
   }
 
   private _processUpdate(
@@ -219,11 +237,9 @@ export class TableCursorProvider {
   ): void {
     log.debug`TableCursorProvider::_processUpdate | TableId ${this.tableId} | CursorId ${cursorId} (cur ${this.cursorId}) | state ${this.cursorState}`;
     this.cursorId = cursorId;
-    this.isCurrent(updateData !== null);
     // Before the completion, which may ask for other rows. Without an id, the server is still to make the cursor.
     if (this.cursorState === states.creating && cursorId !== null) this.cursorState = states.created;
     onCompleteCb?.(updateData);
-    if (this.waitingRequest && this.isCursorRunning()) this.requestServerData(this.waitingRequest);
   }
 
   /** The request without the sort or filter that the server already has. */
@@ -237,6 +253,15 @@ export class TableCursorProvider {
       filter: isDeepEqual(request.filter, lastRequest?.filter) ? null : request.filter,
     };
   }
+}
+
+function updateTopic(tableId: string) {
+  return `${Constants.TOPIC_PREFIX_TABLE_DATA_UPDATE}${tableId}` as const;
+}
+
+function forgetUnwanted(topic: string): void {
+  unwanted.get(topic)?.dispose();
+  unwanted.delete(topic);
 }
 
 function destroyServerCursor(cursorId: string): void {

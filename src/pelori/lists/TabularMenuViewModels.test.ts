@@ -46,11 +46,8 @@ test('a menu tells its rows, whatever the operator looks at and filters', () => 
   show('Pump 1', 'equipment');
   expect(published()).toBeUndefined();
   const cells = [cell('', ''), cell('$LIST1', 'My Day'), cell('', 'Area 1')];
-  server.replyTo('createTableCursor')('Cursor', {
-    sequenceNo: 0,
-    totalRows: 1,
-    rows: [{ index: 0, completeData: true, cells }],
-  });
+  const update = { totalRows: 1, rows: [{ index: 0, completeData: true, cells }] };
+  server.replyTo('createTableCursor')('Cursor', update);
   const rows = [{ point: '$LIST1', value1: 'My Day', value2: 'Area 1' }];
   expect(published()).toEqual(rows);
 
@@ -58,12 +55,15 @@ test('a menu tells its rows, whatever the operator looks at and filters', () => 
   bus.publish(Constants.TOPIC_FILTER_SHORTCUT, { command: { name: 'InAlarm', ownerName: 'Pumps' } });
   bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, ['Pump 1']);
   expect(server.takeRequests()).toEqual([]);
-  show('Pump 2', 'equipment');
-  show('Area 1', 'asset');
-  expect(server.takeRequests().map(([operation]) => operation)).toEqual([
-    'updateTableCursor',
-    'updateTableCursor',
-  ]);
+  for (const [point, type] of [
+    ['Pump 2', 'equipment'],
+    ['Area 1', 'asset'],
+  ] as const) {
+    show(point, type);
+    const reply = server.replyTo('updateTableCursor');
+    expect(server.takeRequests().length).toBe(1);
+    reply(update);
+  }
   expect([published(), menus.menuViewModels.length]).toEqual([rows, 1]);
   expect(bus.last(Constants.TOPIC_FILTER_CONFIG)).toEqual([]);
 });

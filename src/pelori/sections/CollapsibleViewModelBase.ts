@@ -21,7 +21,8 @@ export class CollapsibleViewModelBase extends ContentViewModelBase {
   setSectionVisible(value: boolean, notify = true): void {
     if (value === this.sectionVisible.peek()) return;
     this.sectionVisible(value);
-    if (!value) this.setVisible(false, notify);
+    // Nobody could open the content of a section whose header does nothing.
+    if (!value || !this.isExpandable.peek()) this.setVisible(value, notify);
   }
 
   /** @param notify false while the section is set up */

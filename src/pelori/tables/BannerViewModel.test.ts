@@ -48,11 +48,16 @@ test('a footer comes back after a filter for another table, and ends with its ow
   table.footerViewModel(makeBanner({ name: 'Totals' }, new FooterViewModel()));
   server.replyTo('createTableCursor')('Cursor7', { totalRows: 0, rows: [] });
   server.takeRequests();
-  for (const command of [{ name: 'Tanks', isReset: true }, { isReset: true }]) {
+  for (const [command, windowSize] of [
+    [{ name: 'Tanks', isReset: true }, 0],
+    [{ isReset: true }, 1],
+  ] as const) {
     bus.publish(Constants.TOPIC_FILTER_SHORTCUT, { command });
+    const reply = server.replyTo('updateTableCursor');
+    expect(server.takeRequests().map((request) => request.at(-1))).toEqual([windowSize]);
+    reply({ totalRows: 0, rows: [] });
   }
   bus.clear(Constants.TOPIC_FILTER_SHORTCUT);
-  expect(server.takeRequests().map((request) => request.at(-1))).toEqual([0, 1]);
   table.destroy();
   expect(server.takeRequests()).toEqual([['destroyCursor', 'Cursor7']]);
 });

@@ -43,15 +43,11 @@ export class ParameterListViewModel extends TabularViewModelBase {
   }
 
   override updateDefinition(tableDefinition: PagePart, stateMap?: StateMap | null): void {
-    if (!Array.isArray(tableDefinition?.columnDefinition)) {
-      log.error`ParameterListViewModel::update | table definition is invalid ${() => toJson(tableDefinition)}`;
-      return;
-    }
     this.destroyCursor();
     this.takeDefinition(tableDefinition);
     const isVisible = this.isToBeVisible(stateMap);
-    if (isVisible === this.isVisible.peek()) this.requestServerData();
-    else this.setVisible(isVisible);
+    if (isVisible !== this.isVisible.peek()) this.setVisible(isVisible);
+    else if (isVisible) this.requestServerData();
   }
 
   override destroy(): void {
@@ -63,13 +59,9 @@ export class ParameterListViewModel extends TabularViewModelBase {
     stateMap[Utils.getTableKey(this.context)] = { visible: this.isVisible.peek() };
   }
 
-  override requestServerData(): void {
-    if (!this.isVisible.peek()) {
-      log.debug`ParameterListViewModel::requestServerData | ${() => this.tableIdentifier()} | ignoring request because view is hidden`;
-      return;
-    }
-    this._enableDataUpdate = true;
-    this.requestServerDataBase(0, 1);
+  override requestServerData(_offset?: number | null, windowSize?: number | null): void {
+    // There is nothing to ask for without parameters.
+    if (this.columnDefinition.length > 0) this.requestServerDataBase(0, windowSize ?? 1);
   }
 
   override onDataUpdate(update: UpdateInfo): void {
@@ -102,7 +94,11 @@ export class ParameterListViewModel extends TabularViewModelBase {
     this.height = ConvUtil.toString(part.height);
     this.columnSpan = ConvUtil.toNumber(part.columnSpan);
     this.tableDefinition = part;
-    const records = part.columnDefinition ?? [];
+    if (!Array.isArray(part.columnDefinition)) {
+      log.error`ParameterListViewModel::update | table definition is invalid ${() => toJson(part)}`;
+    }
+    const records = Array.isArray(part.columnDefinition) ? part.columnDefinition : [];
+    this.cellsReady = false;
     this.columnDefinition = records.map((record) => new ColumnDefinition(record));
     this.titleInfo(`(${records.length})`);
     this.keepParameters();

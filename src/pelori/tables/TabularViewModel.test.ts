@@ -5,6 +5,7 @@ import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { ViewModelSelector } from '#pelori/elements/ViewModelSelector.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import type { StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 import { TabularViewModel } from './TabularViewModel.ts';
 
@@ -58,6 +59,15 @@ function openTable(first: object = update(0, [1, 2])) {
   push(first);
   server.takeRequests();
   return { table, push };
+}
+
+/** What the server was asked last, by sort, filter and window; it answers with this update. */
+function takeAnsweredRequest(answer: object): unknown[] {
+  const reply = server.replyTo('updateTableCursor');
+  const [[, , ...request] = [], ...others] = server.takeRequests();
+  expect(others).toEqual([]);
+  reply(answer);
+  return request;
 }
 
 /** Rows whose flows have these values; a partial update leaves out what is null. */
@@ -120,25 +130,68 @@ test('a lost update costs one request for the whole window, whose rows count wha
   expect([flowsOf(table), table.isOutdated()]).toEqual([[7, 9], false]);
 });
 
-test('a table whose request fails stops waiting for the answer', () => {
-  const { table } = openTable();
-  table.paginationControl.nextPage();
-  server.replyTo('updateTableCursor')(null);
-  expect(table.isOutdated()).toBe(false);
+test.each([
+  { choice: 'another sort', choose: (table: TabularViewModel) => table['_setSort']('Flow', 'ascending') },
+  { choice: 'a filter', choose: () => click({ ownerName: 'Pumps', name: 'Running' }) },
+  { choice: 'another page', choose: (table: TabularViewModel) => table.paginationControl.nextPage() },
+])('$choice that the server refuses leaves old rows, which no update makes live', ({ choose }) => {
+  const { table, push } = openTable();
+  choose(table);
+  expect([table.isOutdated(), table.outdatedNotice.status()]).toEqual([true, '']);
+  const reply = server.replyTo('updateTableCursor');
+  push(update(1, [3, 4]));
+  reply(null);
+  push(update(2, [5, 6]));
+  expect([flowsOf(table), table.outdatedNotice.status()]).toEqual([[1, 2], 'Not live']);
 
-  const unanswered = makeTable();
+  server.takeRequests();
+  table.reload();
+  const replyToNext = server.replyTo('createTableCursor');
+  expect(server.takeRequests().map(([operation]) => operation)).toEqual([
+    'destroyCursor',
+    'createTableCursor',
+  ]);
+  replyToNext('Cursor2', update(0, [7]));
+  expect([flowsOf(table), table.isOutdated()]).toEqual([[7], false]);
+});
+
+test('what is chosen while the server owes an answer is asked for after it', () => {
+  const { table, push } = openTable();
+  table.paginationControl.nextPage();
+  const reply = server.replyTo('updateTableCursor');
+  server.takeRequests();
+  table.paginationControl.nextPage();
+  table['_setSort']('Flow', 'ascending');
+  expect(server.takeRequests()).toEqual([]);
+  reply(update(1, [3, 4], { offset: 15 }));
+  expect([flowsOf(table), table.isOutdated()]).toEqual([[1, 2], true]);
+  const replyToLast = server.replyTo('updateTableCursor');
+  expect(server.takeRequests()).toEqual([
+    [
+      'updateTableCursor',
+      'Pumps',
+      { orderedSorts: [{ column: 'Flow', direction: 'ascending' }] },
+      null,
+      30,
+      15,
+    ],
+  ]);
+  // It was sent after the answer, but has overtaken it.
+  push(update(3, [null, 9], { completeData: false, offset: 30 }));
+  replyToLast(update(2, [7, 8], { offset: 30 }));
+  expect([flowsOf(table), table.isOutdated()]).toEqual([[7, 9], false]);
+});
+
+test('a table that never got an answer says so, and still takes a late one', () => {
+  const table = makeTable();
   const reply = server.replyTo('createTableCursor');
-  unanswered['_setSort']('Flow', 'ascending');
-  expect(unanswered.isLoadingData()).toBe(true);
   reply(null, null);
-  expect([unanswered.isLoadingData(), unanswered.outdatedNotice.status()]).toEqual([
+  expect([table.isLoadingData(), table.outdatedNotice.status()]).toEqual([
     false,
     'The server does not answer',
   ]);
-  unanswered.toggleVisible();
-  server.takeRequests();
-  unanswered.reload();
-  expect(server.takeRequests().map((request) => request.at(-1))).toEqual([0]);
+  reply('Cursor1', update(0, [1]));
+  expect([table.outdatedNotice.status(), flowsOf(table)]).toEqual(['', [1]]);
 });
 
 test('what arrives while element types load is shown as soon as they are there', () => {
@@ -193,12 +246,20 @@ test('a row is reused for whatever stands at its place, and keeps nothing of the
   });
 });
 
-test('rows that cannot be told apart leave the old ones marked as old', () => {
+test.each([
+  { case: 'no list', rows: 'none' },
+  { case: 'nothing in the place of a row', rows: [null] },
+  { case: 'rows far from each other', rows: [{ index: 0 }, { index: 4294967295 }] },
+  { case: 'cells that are no list', rows: [{ index: 0, cells: { length: 1e9 } }] },
+])('an update with $case leaves old rows and a request for the whole window', ({ rows }) => {
   const { table, push } = openTable();
-  const gap = update(1, [5, 6]);
-  push({ ...gap, rows: [gap.rows[0], { ...gap.rows[1], index: 4 }] });
-  expect([table.rowViewModels().length, table.isOutdated()]).toEqual([5, true]);
-  push(update(2, [7, 8]));
+  push({ sequenceNo: 1, totalRows: 40, rows });
+  expect([flowsOf(table), table.outdatedNotice.status()]).toEqual([[1, 2], 'Not live']);
+  const reply = server.replyTo('updateTableCursor');
+  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 0, 15]]);
+  reply({ sequenceNo: 2, totalRows: 40, rows });
+  expect(server.takeRequests(), 'it asks once').toEqual([]);
+  push(update(3, [7, 8]));
   expect([flowsOf(table), table.isOutdated()]).toEqual([[7, 8], false]);
 });
 
@@ -226,26 +287,43 @@ test('a table that the server is silent about says so, until it hears of it or o
   expect([table.isOutdated(), flowsOf(table)]).toEqual([false, [4, 5]]);
 });
 
-test('a lock holds the rows from its request on; unlocking frees them, answered or not', () => {
+test('a lock holds the rows until the operator lets them go', () => {
   const { table, push } = openTable(update(0, [1, 2], { isTableLocked: 'false' }));
   expect(table.autoLockTable()).toBe(true);
-  table.lockTable();
   const replyToLock = server.replyTo('setTableLockedState');
+  table.lockTable();
   expect(server.takeRequests()).toEqual([['setTableLockedState', 'Cursor1', 0, 2]]);
   push(change(1, 9, null));
   expect([table.tableIsLocked(), flowsOf(table)]).toEqual([true, [1, 2]]);
+  click({ ownerName: 'Pumps', name: 'Running' });
+  table.scrollWindowSizeDesired(20);
+  expect(server.takeRequests()).toEqual([]);
+  replyToLock(update(2, [3, 4], { isTableLocked: true }));
+  const reply = server.replyTo('updateTableCursor');
+  expect(server.takeRequests(), 'what was chosen meanwhile').toEqual([
+    ['updateTableCursor', 'Pumps', null, { ...UNFILTERED, namedFilters: ['Running'] }, 0, 20],
+  ]);
+  reply(update(3, [5], { isTableLocked: true }));
 
   table.toggleLock();
+  const replyToUnlock = server.replyTo('setTableLockedState');
   expect(server.takeRequests()).toEqual([['setTableLockedState', 'Cursor1', 0, 1]]);
-  push(change(2, 3, null));
-  expect([table.tableIsLocked(), flowsOf(table)]).toEqual([false, [3, 2]]);
-  replyToLock(update(3, [5, 6], { isTableLocked: true }));
-  expect([table.tableIsLocked(), flowsOf(table)]).toEqual([true, [5, 6]]);
-
-  table.unlockTable();
+  replyToUnlock(update(4, [6], { isTableLocked: false }));
+  expect([table.tableIsLocked(), table.isOutdated(), flowsOf(table)]).toEqual([false, false, [6]]);
   table.hideRowLock(true);
   table.autoLockTable();
   expect(table.tableIsLocked()).toBe(false);
+});
+
+test.each([
+  { case: 'is refused', answer: (reply: (update: null) => void) => reply(null) },
+  { case: 'is taken back', answer: (_: unknown, table: TabularViewModel) => table.toggleLock() },
+])('a lock that $case leaves a table that goes on', ({ answer }) => {
+  const { table } = openTable();
+  table.lockTable();
+  answer(server.replyTo('setTableLockedState'), table);
+  server.replyTo('createTableCursor')('Cursor2', update(0, [3, 4]));
+  expect([table.tableIsLocked(), table.isOutdated(), flowsOf(table)]).toEqual([false, false, [3, 4]]);
 });
 
 test.each([
@@ -291,8 +369,10 @@ test.each([
 test('a closed table keeps its cursor without rows and its count alive', () => {
   const { table, push } = openTable(update(0, [1, 2], { offset: 15 }));
   table.toggleVisible();
-  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 15, 0, undefined]]);
-  push(update(1, [], { totalRows: 41 }));
+  const replyToClosed = server.replyTo('updateTableCursor');
+  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 15, 0]]);
+  replyToClosed(update(1, []));
+  push(update(2, [], { totalRows: 41 }));
   expect([table.titleInfo(), flowsOf(table)]).toEqual(['(41)', [1, 2]]);
   table.requestServerData(30);
   expect([server.takeRequests(), table.scrollOffset()]).toEqual([[], 15]);
@@ -300,99 +380,120 @@ test('a closed table keeps its cursor without rows and its count alive', () => {
   table.toggleVisible();
   const reply = server.replyTo('updateTableCursor');
   expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 15, 15]]);
-  push(update(2, [], { totalRows: 41 }));
+  push(update(3, [], { totalRows: 41 }));
   expect([table.isOutdated(), table.scrollOffset(), flowsOf(table)]).toEqual([true, 15, [1, 2]]);
-  reply(update(3, [3, 4], { offset: 15 }));
+  reply(update(4, [3, 4], { offset: 15 }));
   expect([table.isOutdated(), flowsOf(table)]).toEqual([false, [3, 4]]);
 });
 
 test('a table that is closed before its cursor exists is paused as soon as it does', () => {
+  const error = vi.spyOn(PeloriFunctionalLogger, 'error');
   const table = makeTable();
   table.toggleVisible();
-  const reply = server.replyTo('createTableCursor');
-  server.takeRequests();
-  reply('Cursor1', update(0, [1, 2]));
-  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 0, 0, undefined]]);
+  server.replyTo('createTableCursor')('Cursor1', update(0, [1, 2]));
+  server.replyTo('updateTableCursor')(update(1, []));
+  expect(server.takeRequests().at(-1)).toEqual(['updateTableCursor', 'Pumps', null, null, 0, 0]);
   expect([table.titleInfo(), flowsOf(table)]).toEqual(['(40)', []]);
-
-  const reopened = makeTable();
-  reopened.toggleVisible();
-  reopened.toggleVisible();
-  server.replyTo('createTableCursor')('Cursor2', update(0, [1, 2]));
-  expect(server.takeRequests().at(-1)).toEqual(['updateTableCursor', 'Pumps', null, null, 0, 15]);
-  expect(flowsOf(reopened)).toEqual([1, 2]);
+  expect(error).not.toHaveBeenCalled();
 });
 
 test('only its own page bar and sort control move a table', () => {
-  const { table, push } = openTable();
+  const { table } = openTable();
   const other = openTable().table;
   table.paginationControl.nextPage();
-  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 15, 15]]);
+  expect(takeAnsweredRequest(update(1, [1], { offset: 15 }))).toEqual([null, null, 15, 15]);
   expect([table.scrollOffset(), other.scrollOffset()]).toEqual([15, 0]);
 
   table['_setSort']('Flow');
-  expect([server.takeRequests().length, table.sort()]).toEqual([1, null]);
-  table['_setSort']('Flow', 'ascending');
-  table.sortControl.toggleSort('Flow');
-  table.sortControl.toggleSort('Name');
-  expect(server.takeRequests().map(([, , sort]) => sort)).toEqual(
-    [
-      ['Flow', 'ascending'],
-      ['Flow', 'descending'],
-      ['Name', 'ascending'],
-    ].map(([column, direction]) => ({ orderedSorts: [{ column, direction }] })),
-  );
+  takeAnsweredRequest(update(2, [1], { offset: 15 }));
+  expect(table.sort()).toBeNull();
+  const directions: [() => void, string, string][] = [
+    [() => table['_setSort']('Flow', 'ascending'), 'Flow', 'ascending'],
+    [() => table.sortControl.toggleSort('Flow'), 'Flow', 'descending'],
+    [() => table.sortControl.toggleSort('Name'), 'Name', 'ascending'],
+  ];
+  for (const [choose, column, direction] of directions) {
+    choose();
+    const [sort] = takeAnsweredRequest(update(3, [1], { offset: 15 }));
+    expect(sort).toEqual({ orderedSorts: [{ column, direction }] });
+  }
   table.scrollWindowSizeDesired(50);
   table.scrollWindowSizeDesired(undefined as unknown as number);
-  expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 15, 50]]);
+  expect(takeAnsweredRequest(update(4, [1], { offset: 15 }))).toEqual([null, null, 15, 50]);
+});
 
-  push(update(1, [], { totalRows: 12 }));
-  expect(server.takeRequests(), 'the page is gone').toEqual([
-    ['updateTableCursor', 'Pumps', null, null, 0, 50],
-  ]);
+test.each<{
+  moment: string;
+  shrink: (table: TabularViewModel, push: (next: object) => void, rest: object) => void;
+}>([
+  { moment: 'while it is shown', shrink: (_, push, rest) => push(rest) },
+  {
+    moment: 'while the last page is asked for',
+    shrink(table, _, rest) {
+      table.paginationControl.lastPage();
+      takeAnsweredRequest(rest);
+    },
+  },
+  {
+    moment: 'while it is closed',
+    shrink(table, _, rest) {
+      table.toggleVisible();
+      takeAnsweredRequest(rest);
+      table.toggleVisible();
+      takeAnsweredRequest(rest);
+    },
+  },
+])('a table whose page goes $moment shows the last one that is there', ({ shrink }) => {
+  const { table, push } = openTable(update(0, [1], { offset: 15 }));
+  shrink(table, push, update(1, [], { totalRows: 12 }));
+  expect(takeAnsweredRequest(update(4, [7, 8], { totalRows: 12 }))).toEqual([null, null, 0, 15]);
+  expect([flowsOf(table), table.scrollOffset(), table.isOutdated()]).toEqual([[7, 8], 0, false]);
 });
 
 test('a filter opens its own table and hides the others; all equipment brings them back with their counts', () => {
   const { table } = openTable();
   click({ ownerName: 'Pumps', name: 'Running' });
   expect(table.getFilters()?.map(({ state }) => state)).toEqual([true, false]);
-  expect(server.takeRequests()).toEqual([
-    ['updateTableCursor', 'Pumps', null, { ...UNFILTERED, namedFilters: ['Running'] }, 0, 15],
-  ]);
+  const running = { ...UNFILTERED, namedFilters: ['Running'] };
+  expect(takeAnsweredRequest(update(1, [1]))).toEqual([null, running, 0, 15]);
   click({ name: 'Tanks', isReset: true });
   expect([table.sectionVisible(), table.isVisible()]).toEqual([false, false]);
+  expect(takeAnsweredRequest(update(2, []))).toEqual([null, UNFILTERED, 0, 0]);
   click({ isReset: true });
   expect([table.sectionVisible(), table.isVisible()]).toEqual([true, false]);
-  expect(server.takeRequests()).toEqual([
-    ['updateTableCursor', 'Pumps', null, UNFILTERED, 0, 0],
-    ['updateTableCursor', 'Pumps', null, null, 0, 0],
-  ]);
+  expect(takeAnsweredRequest(update(3, []))).toEqual([null, null, 0, 0]);
 
-  table.toggleVisible();
-  table.toggleVisible();
-  server.takeRequests();
   bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, ['P1']);
+  expect(takeAnsweredRequest(update(4, []))).toEqual([null, { ...UNFILTERED, tagNames: ['P1'] }, 0, 0]);
   click({ name: 'Pumps', isReset: true });
-  const reply = server.replyTo('updateTableCursor');
-  expect(server.takeRequests()).toEqual([
-    ['updateTableCursor', 'Pumps', null, { ...UNFILTERED, tagNames: ['P1'] }, 0, 0],
-    ['updateTableCursor', 'Pumps', null, null, 0, 15],
-  ]);
-  reply(update(1, [3]));
+  expect(takeAnsweredRequest(update(5, [3]))).toEqual([null, null, 0, 15]);
   expect(flowsOf(table)).toEqual([3]);
 });
 
-test('an open table of an asset goes on with the next asset, even when its lock was never answered', () => {
-  const { table } = openTable();
+test('an open table of an asset goes on with the next asset, and shows nothing of the one before', () => {
+  const { table, push } = openTable();
   const part = { ...PART, context: { type: 'Pump', table: 'T2' } };
   expect(table.canUpdateDefinition({ ...part, context: { type: 'Tank' } })).toBe(false);
+  const inOtherUnits = PART.columnDefinition.map((column) => ({ ...column, units: 'kg/h' }));
+  expect(table.canUpdateDefinition({ ...part, columnDefinition: inOtherUnits })).toBe(false);
   expect(table.canUpdateDefinition(part)).toBe(true);
+
+  table.updateDefinition(part, null, { pointName: 'Area2' });
+  push(update(1, [5, 6]));
+  expect([table.areRowsWithheld(), table.titleInfo()]).toEqual([true, '']);
+  const security = 0x300;
+  const next = update(2, [7]);
+  Object.assign(next.rows[0]?.cells[1]?.source ?? {}, { quality: 0x3c0 - security });
+  expect(takeAnsweredRequest(next)).toEqual([null, { assets: ['Area2'], namedFilters: [] }, 0, 15]);
+  expect([table.areRowsWithheld(), flowsOf(table), flowIn(table, 0).isVisible()]).toEqual([false, [7], true]);
+
   table.lockTable();
   server.takeRequests();
-  table.updateDefinition(part, null, { pointName: 'Area2' });
-  expect(server.takeRequests()).toEqual([
-    ['updateTableCursor', 'Pumps', null, { assets: ['Area2'], namedFilters: [] }, 0, 15],
-  ]);
+  table.updateDefinition(part, null, { pointName: 'Area3' });
+  expect(
+    server.takeRequests().map(([operation]) => operation),
+    'nobody waits for the lock',
+  ).toEqual(['destroyCursor', 'createTableCursor']);
   table.toggleVisible();
   expect(table.canUpdateDefinition(part)).toBe(false);
 });

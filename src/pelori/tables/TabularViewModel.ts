@@ -48,6 +48,8 @@ export class TabularViewModel extends TabularViewModelBase {
   footerDefinition: ColumnDefinition[] = [];
   /** One for each row of the window. */
   readonly rowViewModels = ko.observableArray<RowViewModel>();
+  /** The rows on show are those of another asset. */
+  readonly areRowsWithheld = ko.observable(false);
   /** Lives as long as this section. */
   readonly footerViewModel = ko.observable<ContentViewModelBase | null>(null);
 
@@ -78,6 +80,9 @@ export class TabularViewModel extends TabularViewModelBase {
   readonly hideRowCountSelection = ko.observable(false);
   readonly hideRowLock = ko.observable(false);
 
+  /** As the server sent them, to tell those of another part from them. */
+  private columnRecords: PagePart['columnDefinition'];
+  private isCleared = false;
   private readonly subscriptions: BusSubscription[];
 
   constructor() {
@@ -116,11 +121,12 @@ export class TabularViewModel extends TabularViewModelBase {
       this._scrollWindowSizeDesired(ConvUtil.toNumber(part.initialPageSize, this._scrollWindowSizeDesired()));
     }
     this.filterByAsset(viewContext);
-    this._enableDataUpdate = true;
+    this.isCleared = false;
     for (const name of ['hideRowCountSelection', 'hideRowLock', 'isExpandable'] as const) {
       if (part[name] != null) this[name](ConvUtil.toBool(part[name]));
     }
     this.initFilters();
+    this.columnRecords = part.columnDefinition;
     this.columnDefinition = toColumns(part);
     this.footerDefinition = toColumns(part.footer);
     const { column, direction } = part.defaultSort ?? {};
@@ -202,35 +208,30 @@ export class TabularViewModel extends TabularViewModelBase {
     this.activeTagNames(this.savedState(stateMap)?.activeTagNames ?? tagNamesOf(viewContext));
     const [previousAsset] = this.activeAssets.peek();
     this.filterByAsset(viewContext);
-    // The rows of one asset must not stand under the name of another until the server answers.
-    if (previousAsset !== this.activeAssets.peek()[0]) this.hideRows();
-    // Even when a lock still waits for its reply: these rows belong to another asset.
-    this.restartUpdates();
+    if (previousAsset !== this.activeAssets.peek()[0]) this.withholdRows();
+    this.refresh();
   }
 
-  /**
-   * Asks for rows; what is left out stays as it is. Paused, cleared or waiting for its lock, the section asks for nothing
-   * but the count under a closed header.
-   */
+  /** A section that was cleared asks for nothing, a closed one for no more than the count. */
   override requestServerData(
     offset?: number | null,
     windowSize?: number | null,
     sort?: SortDefinition | null,
   ): void {
-    const isCountOnly = windowSize === 0 && !this.isVisible.peek();
-    if (!this._enableDataUpdate && !(isCountOnly && this.hasCursor())) {
+    const isOpen = this.isVisible.peek();
+    if (this.isCleared || (!isOpen && windowSize !== 0)) {
       log.debug`TabularViewModel::requestServerData | ${() => this.tableIdentifier()} | ignoring request because view is hidden`;
       return;
     }
     if (offset != null) this.scrollOffset(offset);
-    if (windowSize != null && !isCountOnly) this._scrollWindowSizeDesired(windowSize);
+    if (windowSize) this._scrollWindowSizeDesired(windowSize);
     if (sort?.name && sort.direction) this.sort(new SortDefinition(sort.name, sort.direction));
 
     const { name: column, direction } = this.sort.peek() ?? {};
     const tagNames = this.activeTagNames.peek();
     this.requestServerDataBase(
       this.scrollOffset.peek(),
-      isCountOnly ? 0 : this._scrollWindowSizeDesired.peek(),
+      isOpen ? this._scrollWindowSizeDesired.peek() : 0,
       column && direction ? { orderedSorts: [{ column, direction }] } : undefined,
       {
         assets: this.activeAssets.peek(),
@@ -240,34 +241,19 @@ export class TabularViewModel extends TabularViewModelBase {
     );
   }
 
-  override onDataUpdate(update: UpdateInfo | null): void {
-    this.whenCellsReady(this.columnDefinition, () => {
-      if (update) this.applyUpdate(update);
-      else log.warn`TabularViewModel::onDataUpdate | data is null`;
-    });
+  override onDataUpdate(update: UpdateInfo): void {
+    this.whenCellsReady(this.columnDefinition, () => this.applyUpdate(update));
   }
 
   /** Reuses the rows by their position in the window; only a change of their number reaches the list's observers. */
-  updateRowViewModels(rowCount: number, rows: readonly UpdateRow[], updateId: number | null): void {
+  updateRowViewModels(rows: readonly UpdateRow[], updateId: number | null): void {
     const rowViewModels = this.rowViewModels.peek();
-    const missing = rowCount - rowViewModels.length;
+    const missing = rows.length - rowViewModels.length;
     if (missing < 0) this._removeRows(-missing);
-    while (rowViewModels.length < rowCount) rowViewModels.push(new RowViewModel(this.columnDefinition));
-    if (rowViewModels.length !== rowCount) {
-      log.error`TabularViewModel::updateRowViewModels | ${this.tableIdentifier()} | ${rowViewModels.length} rows does not match expected ${rowCount}`;
-    }
-    if (rows.length === rowViewModels.length) {
-      for (const [position, row] of rows.entries()) {
-        rowViewModels[position]?.onDataUpdate(
-          row,
-          ConvUtil.toBool(row.completeData),
-          this.rowContext(row, updateId),
-        );
-      }
-    } else {
-      log.error`TabularViewModel::updateRowViewModels | ${this.tableIdentifier()} | cannot process rowData length ${rows.length}, expected ${rowViewModels.length}`;
-      // What stands in the rows now belongs to others.
-      this.tableCursorProvider.isCurrent(false);
+    while (rowViewModels.length < rows.length) rowViewModels.push(new RowViewModel(this.columnDefinition));
+    for (const [position, row] of rows.entries()) {
+      const isComplete = ConvUtil.toBool(row.completeData);
+      rowViewModels[position]?.onDataUpdate(row, isComplete, this.rowContext(row, updateId));
     }
     // The values are there already, so each new row is drawn once.
     if (missing > 0) this.rowViewModels.valueHasMutated();
@@ -278,16 +264,21 @@ export class TabularViewModel extends TabularViewModelBase {
     this._removeRows();
     this.updateTotalRows(0);
     this.scrollWindowSizeActual(0);
-    this.tableIsLocked(false);
-    this.lastUpdateId = null;
-    this.isLoadingData(false);
     this.destroyCursor();
+    this.isCleared = true;
   }
 
   reopenTable(): void {
     log.info`TabularViewModel::reopenTable | ${() => this.tableIdentifier()}`;
-    this._enableDataUpdate = true;
+    this.isCleared = false;
     if (this.isVisible.peek()) this.requestServerData();
+  }
+
+  /** The next cursor holds no rows. */
+  protected override closeCursor(): void {
+    super.closeCursor();
+    this.tableIsLocked(false);
+    this.lastUpdateId = null;
   }
 
   isPauseEnabled(): boolean {
@@ -300,32 +291,21 @@ export class TabularViewModel extends TabularViewModelBase {
     return true;
   }
 
-  /** Holds the rows as they stand while the operator works on them. */
+  /** Holds the rows as they stand while the operator works on them; old rows can't be held. */
   lockTable(): void {
-    if (this.lastUpdateId == null || this.tableIsLocked.peek()) return;
-    if (!this.tableCursorProvider.isCursorRunning()) return;
-    this._enableDataUpdate = false;
+    if (this.lastUpdateId == null || this.tableIsLocked.peek() || this.isOutdated.peek()) return;
     this.tableIsLocked(true);
-    this.tableCursorProvider.setTableLockedState({
-      updateId: this.lastUpdateId,
-      state: Constants.TABLE_LOCK_STATE_LOCKED,
-      onCompleteCb: (update) => {
-        this._enableDataUpdate = true;
-        this.processCompleteDataUpdate(update);
-      },
-    });
+    this.setLockedState(Constants.TABLE_LOCK_STATE_LOCKED, this.lastUpdateId);
   }
 
   unlockTable(): void {
     if (!this.tableIsLocked.peek()) return;
+    if (this.isOutdated.peek()) {
+      this.reload();
+      return;
+    }
     this.tableIsLocked(false);
-    // The lock may never have been answered.
-    this._enableDataUpdate = true;
-    this.tableCursorProvider.setTableLockedState({
-      updateId: 0,
-      state: Constants.TABLE_LOCK_STATE_UNLOCKED,
-      onCompleteCb: (update) => this.processCompleteDataUpdate(update),
-    });
+    this.setLockedState(Constants.TABLE_LOCK_STATE_UNLOCKED, 0);
   }
 
   toggleLock(): void {
@@ -390,8 +370,6 @@ export class TabularViewModel extends TabularViewModelBase {
       if (ownerName === this.tableId && name) this.activeFilters([name]);
       else if (isReset) this.activeFilters([]);
       this.setVisible(true, false);
-      // What was paused under the closed header is on show again.
-      if (this.hasCursor()) this._enableDataUpdate = true;
     } else {
       this.activeFilters([]);
       this.setSectionVisible(!name && !ownerName, false);
@@ -413,7 +391,9 @@ export class TabularViewModel extends TabularViewModelBase {
       if (state.activeTagNames) this.activeTagNames([...state.activeTagNames]);
     }
     const isVisible = state?.visible ?? (expanded == null ? null : ConvUtil.toBool(expanded));
-    if (isVisible != null) this.setVisible(isVisible, false);
+    // Without a header to open it by, the content is open.
+    if (!this.isExpandable.peek()) this.setVisible(true, false);
+    else if (isVisible != null) this.setVisible(isVisible, false);
     if (state?.sectionVisible != null) this.setSectionVisible(state.sectionVisible, false);
   }
 
@@ -422,23 +402,38 @@ export class TabularViewModel extends TabularViewModelBase {
   }
 
   private applyUpdate(update: UpdateInfo): void {
-    const { totalRows, isTableLocked, updateId } = update;
-    const rows = update.rows ?? [];
+    const { isTableLocked, updateId } = update;
     if (isTableLocked != null) this.tableIsLocked(ConvUtil.toBool(isTableLocked));
     if (updateId != null) this.lastUpdateId = updateId;
-    const count = ConvUtil.toNumber(totalRows);
-    const isWithoutRows = this.isVisible.peek() && !rows.length && count > 0;
-    // The table has shrunk to less than the pages before this one.
-    const isPastEnd = isWithoutRows && this.scrollOffset.peek() >= count;
-    // Sent before the server knew that the content is open again: the rows are on their way.
-    if (isWithoutRows && !isPastEnd && this.isLoadingData.peek()) return;
-    const firstIndex = ConvUtil.toNumber(rows[0]?.index);
-    const lastIndex = ConvUtil.toNumber(rows.at(-1)?.index);
-    // Under a closed header there are no rows; the operator finds the same page again.
-    if (rows.length || this.isVisible.peek()) this.scrollOffset(firstIndex);
-    this.scrollWindowSizeActual(rows.length && lastIndex - firstIndex + 1);
-    this.updateRowViewModels(this.scrollWindowSizeActual.peek(), rows, updateId ?? null);
-    if (isPastEnd) this.requestServerData();
+    const rows = update.rows ?? [];
+    const count = ConvUtil.toNumber(update.totalRows);
+    if (rows.length === 0 && count > 0) {
+      this.leaveMissingPage(count);
+      return;
+    }
+    this.areRowsWithheld(false);
+    this.scrollOffset(ConvUtil.toNumber(rows[0]?.index));
+    this.scrollWindowSizeActual(rows.length);
+    this.updateRowViewModels(rows, updateId ?? null);
+  }
+
+  /** The table has shrunk to less than the pages before this one. */
+  private leaveMissingPage(count: number): void {
+    const pageSize = this._scrollWindowSizeDesired.peek();
+    const lastPage = Math.floor((count - 1) / pageSize) * pageSize;
+    if (this.scrollOffset.peek() > lastPage) this.requestServerData(lastPage);
+    else this.loseTrack();
+  }
+
+  /** After a refusal, or without an answer, another cursor goes on with live rows. */
+  private setLockedState(state: number, updateId: number): void {
+    this.ask((onCompleteCb) =>
+      this.tableCursorProvider.setTableLockedState({
+        updateId,
+        state,
+        onCompleteCb: (update) => (update ? onCompleteCb(update) : this.reload()),
+      }),
+    );
   }
 
   /** Whether the part shows the same columns of the same type of equipment. */
@@ -448,10 +443,7 @@ export class TabularViewModel extends TabularViewModelBase {
       this.context != null &&
       newContext != null &&
       this.context.type === newContext.type &&
-      isDeepEqual(
-        toColumns(newPart).map(({ name }) => name),
-        this.columnDefinition.map(({ name }) => name),
-      )
+      isDeepEqual(newPart.columnDefinition, this.columnRecords)
     );
   }
 
@@ -467,10 +459,13 @@ export class TabularViewModel extends TabularViewModelBase {
     };
   }
 
-  protected hideRows(): void {
-    for (const { cellViewModels } of this.rowViewModels.peek()) {
-      for (const cell of cellViewModels.peek()) cell.hide();
-    }
+  /** The rows of one asset must not stand under the name of another until the server answers. */
+  private withholdRows(): void {
+    this.areRowsWithheld(true);
+    this.titleInfo('');
+    this.lastUpdateTime(null);
+    // Nobody waits for an answer about the asset before.
+    if (this.isLoadingData.peek()) this.closeCursor();
   }
 
   private filterByAsset(viewContext: ViewContext | null | undefined): void {

@@ -5,20 +5,23 @@ import { type ColumnDefinition, Utils } from '#pelori/data/ViewDefinition.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { log } from '#pelori/page/log.ts';
-import { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
 import { DataUpdateMessage } from '#pelori/page/PostboxMessages.ts';
 import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelBase.ts';
 import { OutdatedNotice } from '#pelori/sections/OutdatedNotice.ts';
-import { insertInOrder, isCompleteUpdate, sequenceNumber } from './tableUpdates.ts';
+import { hasReadableRows, isCompleteUpdate } from './tableUpdates.ts';
+import { UpdateOrder } from './UpdateOrder.ts';
 
 /**
- * A section that shows rows of a server table. It hands the updates of its cursor on in their order, asks for the whole
- * window when one is lost, and keeps only the count while its content is closed.
+ * A section that shows rows of a server table, and only their count while its content is closed.
+ *
+ * It asks one thing at a time. What is chosen before the answer has come is asked for after it, and the updates that
+ * come meanwhile wait: they may still be about what was shown before. From the answer on, the rows are live for as long
+ * as each update follows the last one.
+ *
+ * They are not live when there was no answer, when the server has fallen silent, or when updates are missing. The section
+ * says so, and its next request opens another cursor.
  */
 export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
-  /** How many updates may wait for an earlier one before that one is taken for lost. */
-  static readonly BUFFER_SIZE_MAX = 10;
-
   readonly tableCursorProvider = new TableCursorProvider();
   /** Names the server's table. */
   tableId: string | null = null;
@@ -38,27 +41,27 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     },
   });
   readonly totalRows = ko.observable(0);
-  /** The server owes the section its rows. */
+
+  /** A request is unanswered. */
   readonly isLoadingData = ko.observable(false);
+  private readonly isLive = ko.observable(true);
   /** Whether the rows on show may be old. */
-  readonly isOutdated = ko.pureComputed(() => this.isLoadingData() || !this.tableCursorProvider.isCurrent());
-  /** Told to the operator once the server has fallen silent about the table; empty before. */
+  readonly isOutdated = ko.pureComputed(() => this.isLoadingData() || !this.isLive());
+  /** ms since 1970; null before the first update */
+  protected readonly lastUpdateTime = ko.observable<number | null>(null);
   readonly outdatedNotice = new OutdatedNotice(
-    () => !this.tableCursorProvider.isCurrent(),
+    () => !this.isLive(),
     () => this.lastUpdateTime(),
   );
 
-  private readonly _expectedSeqNo = new NumberedSequence();
-  /** Updates that came too early, in their order. */
-  private readonly _dataBuffer: UpdateInfo[] = [];
-  protected _enableDataUpdate = true;
-  /** Whether the elements of the cells can be made. */
-  cellsReady = false;
+  /** Something else was chosen while a request was unanswered. */
+  private isRequestDue = false;
+  /** The server's updates are about what the section was last asked to show. */
+  private isConfirmed = false;
+  private readonly order = new UpdateOrder();
 
-  /** ms since 1970; null before the first update */
-  private readonly lastUpdateTime = ko.observable<number | null>(null);
-  /** The columns whose elements can be made. */
-  private readyColumns: readonly ColumnDefinition[] | null = null;
+  /** Whether the elements of the cells can be made. */
+  protected cellsReady = false;
   /** What to do once element types that are on their way have been loaded. */
   private waitingForCells: (() => void)[] | null = null;
 
@@ -78,49 +81,34 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     return this.tableId;
   }
 
+  /** The server discards a table that nobody subscribes to, so a closed content keeps its cursor without rows. */
   override onVisibleChanged(isVisible: boolean): void {
-    if (!this.hasCursor()) {
-      if (isVisible) this.requestServerData();
-    } else if (isVisible) this.restartUpdates();
-    else this.pauseUpdates();
+    if (isVisible || this.hasCursor()) this.refresh();
   }
 
   tableIdentifier(): string {
     return `context: ${Utils.getTableKey(this.context)}, tableId: ${this.tableId}`;
   }
 
-  /** The server discards a table that nobody subscribes to, so the cursor stays open without rows. */
-  pauseUpdates(): void {
-    this._enableDataUpdate = false;
-    const { tableCursorProvider: provider, tableId } = this;
-    const window = { offset: this.scrollOffset.peek(), windowSize: 0 };
-    if (provider.isCursorRunning()) provider.setViewWindow(window);
-    // Is sent as soon as the cursor exists.
-    else if (tableId !== null) provider.requestServerData({ ...provider.lastRequest, tableId, ...window });
-  }
-
-  restartUpdates(): void {
-    this._enableDataUpdate = true;
-    this.requestServerData();
-  }
-
-  /** Gives up a cursor that the server is silent about, and opens another. */
+  /** For an operator who doesn't want to wait any longer. */
   reload(): void {
-    this.destroyCursor();
-    this._enableDataUpdate = true;
+    this.closeCursor();
     this.refresh();
   }
 
+  /** What the section knew of the table's rows is forgotten. */
   destroyCursor(): void {
-    this._enableDataUpdate = false;
-    this.waitingForCells = null;
-    this.tableCursorProvider.destroyCursor();
-    this.resetDataBuffer();
+    this.closeCursor();
+    this.isLive(true);
+    this.lastUpdateTime(null);
   }
 
-  resetDataBuffer(): void {
-    this._dataBuffer.length = 0;
-    this._expectedSeqNo.reset();
+  protected closeCursor(): void {
+    this.waitingForCells = null;
+    this.tableCursorProvider.destroyCursor();
+    this.order.break();
+    this.isRequestDue = false;
+    this.isLoadingData(false);
   }
 
   requestServerDataBase(
@@ -129,120 +117,120 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     orderedSorts?: RequestRecord,
     filter?: RequestRecord,
   ): void {
-    if (this.tableId === null) {
+    const { tableId } = this;
+    if (tableId === null) {
       log.error`TabularViewModelBase::requestServerDataBase | The table has no name`;
       return;
     }
+    if (!this.isLive.peek() && !this.isLoadingData.peek()) this.closeCursor();
+    this.ask((onCompleteCb) =>
+      this.tableCursorProvider.requestServerData({
+        tableId,
+        orderedSorts,
+        filter,
+        offset,
+        windowSize,
+        onCompleteCb,
+      }),
+    );
+  }
+
+  /** Updates are missing, but those that come are still about what is shown. */
+  requestCompleteDataSet(): void {
+    this.loseTrack();
+    if (this.isLoadingData.peek()) return;
+    this.ask((onCompleteCb) =>
+      this.tableCursorProvider.setViewWindow({
+        offset: this.scrollOffset.peek(),
+        windowSize: this.isVisible.peek() ? this._scrollWindowSizeDesired.peek() : 0,
+        onCompleteCb,
+      }),
+    );
+    this.isConfirmed = true;
+  }
+
+  protected ask(send: (onCompleteCb: (update: UpdateInfo | null) => void) => void): void {
+    if (this.isLoadingData.peek()) {
+      this.isRequestDue = true;
+      return;
+    }
     this.isLoadingData(true);
-    this.tableCursorProvider.requestServerData({
-      tableId: this.tableId,
-      orderedSorts,
-      filter,
-      offset,
-      windowSize,
-      onCompleteCb: (update) => this.processDataUpdate(update),
+    this.isConfirmed = false;
+    this.waitingForCells = null;
+    let isAnswered = false;
+    send((update) => {
+      // The request that opened the cursor goes on to bring its updates.
+      const process = isAnswered ? this.processDataUpdate : this.processAnswer;
+      isAnswered ||= update !== null;
+      process.call(this, update);
     });
   }
 
-  /** Receives each update in its turn. */
+  /** @param update null when the request was refused or nobody answered */
+  private processAnswer(update: UpdateInfo | null): void {
+    this.isLoadingData(false);
+    if (!update && !this.isConfirmed) this.isLive(false);
+    if (this.isRequestDue) {
+      this.isRequestDue = false;
+      this.refresh();
+    } else if (update) {
+      this.isConfirmed = true;
+      this.processCompleteDataUpdate(update);
+    }
+  }
+
+  /** Takes what the server sends by itself; null when it has fallen silent about the table. */
+  processDataUpdate(update: UpdateInfo | null): void {
+    if (!update) {
+      this.isLive(false);
+      // Nothing would follow the answer that is still to come.
+      this.isRequestDue = this.isLoadingData.peek();
+      return;
+    }
+    const isReadable = hasReadableRows(update);
+    const isComplete = isReadable && this._isCompleteUpdate(update);
+    if (isComplete && this.isLoadingData.peek() && this.tableCursorProvider.isAnsweredByUpdates) {
+      this.processAnswer(update);
+    } else if (!this.isConfirmed) {
+      if (isReadable) this.order.keep(update);
+    } else if (isReadable) {
+      this.flush(this.order.take(update, isComplete));
+    } else {
+      this.requestCompleteDataSet();
+    }
+  }
+
+  /** Applies at once, whatever came before. */
+  processCompleteDataUpdate(update: UpdateInfo): void {
+    if (!hasReadableRows(update)) this.loseTrack();
+    else this.flush(this.order.goOnFrom(update));
+  }
+
+  private flush(updates: UpdateInfo[]): void {
+    for (const update of updates) this._flushUpdate(update);
+    const { outOfTurn } = this.order;
+    if (outOfTurn > UpdateOrder.BUFFER_SIZE_MAX) this.requestCompleteDataSet();
+    else if (outOfTurn > 1) this.isLive(false);
+  }
+
+  /** Receives each update in its turn, while the content is open. */
   onDataUpdate(_update: UpdateInfo): void {}
 
   updateTotalRows(count: number): void {
     this.totalRows(count);
   }
 
-  requestCompleteDataSet(): void {
-    this.isLoadingData(true);
-    this.tableCursorProvider.setViewWindow({
-      offset: this.scrollOffset.peek(),
-      windowSize: this._scrollWindowSizeDesired.peek(),
-      onCompleteCb: (update) => {
-        // A content that was closed meanwhile stays paused.
-        if (this.isVisible.peek()) this._enableDataUpdate = true;
-        this.processCompleteDataUpdate(update);
-      },
-    });
-  }
-
-  /** Takes whatever the server says about the cursor; null when it says nothing more, or not yet. */
-  processDataUpdate(update: UpdateInfo | null): void {
-    if (!update) {
-      const { tableCursorProvider: provider } = this;
-      // What is asked for before there is a cursor is sent later.
-      if (provider.isCursorRunning() || !provider.isCurrent.peek()) this.isLoadingData(false);
-    } else if (this._isCompleteUpdate(update)) {
-      this.processCompleteDataUpdate(update);
-    } else {
-      if (this._isZeroRowUpdate(update)) this.isLoadingData(false);
-      this.processOrderedDataUpdate(update);
-    }
-  }
-
-  /** Applies at once, whatever came before. */
-  processCompleteDataUpdate(update: UpdateInfo | null): void {
-    if (!update) return;
-    this.isLoadingData(false);
-    if (sequenceNumber(update) !== null) this._dataBuffer.length = 0;
-    this._flushUpdate(update);
-  }
-
-  processOrderedDataUpdate(update: UpdateInfo | null): void {
-    if (!update) return;
-    const number = sequenceNumber(update);
-    if (number === null) {
-      this._flushUpdate(update);
-      return;
-    }
-    const expected = this._expectedSeqNo.getCurrent();
-    const delta = NumberedSequence.compareWrapped(number, expected);
-    if (this.cellsReady && delta < 0) {
-      log.debug`TabularViewModelBase::processOrderedDataUpdate | ${() => this.tableIdentifier()} | Ignoring data packet with seq no ${number}, expected ${expected}`;
-      return;
-    }
-    const mustWait = !this.cellsReady || delta > 0;
-    if (mustWait && this._dataBuffer.length >= TabularViewModelBase.BUFFER_SIZE_MAX) {
-      log.debug`TabularViewModelBase::processOrderedDataUpdate | ${() => this.tableIdentifier()} | expected seq no ${expected}, received ${number}, more than ${TabularViewModelBase.BUFFER_SIZE_MAX} waiting, syncing view window...`;
-      this._dataBuffer.length = 0;
-      this.requestCompleteDataSet();
-      return;
-    }
-    this._insertIntoBuffer(update);
-    this._flushIfCellsReady();
-  }
-
-  private _insertIntoBuffer(update: UpdateInfo): void {
-    insertInOrder(this._dataBuffer, update);
-  }
-
-  private _flushIfCellsReady(): void {
-    if (this.cellsReady) this._flushBuffer();
-  }
-
-  /** Hands on what follows the last update without a gap; what a complete update has overtaken is dropped. */
-  private _flushBuffer(): void {
-    for (let next = this._dataBuffer[0]; next; next = this._dataBuffer[0]) {
-      const delta = NumberedSequence.compareWrapped(
-        sequenceNumber(next) ?? 0,
-        this._expectedSeqNo.getCurrent(),
-      );
-      if (delta > 0) return;
-      this._dataBuffer.shift();
-      if (delta === 0) this._flushUpdate(next);
-    }
+  /** From here on, only a complete update can be shown. */
+  protected loseTrack(): void {
+    this.order.break();
+    this.isLive(false);
   }
 
   private _flushUpdate(update: UpdateInfo): void {
     this.lastUpdateTime(Date.now());
-    const number = sequenceNumber(update);
-    if (number !== null) {
-      this._expectedSeqNo.setCurrent(number);
-      this._expectedSeqNo.getNext();
-    }
+    this.isLive(true);
     this.updateTotalRows(ConvUtil.toNumber(update.totalRows));
-    if (this._enableDataUpdate) this.onDataUpdate(update);
-    else if (update.rows?.length) {
-      log.debug`TabularViewModelBase::_flushUpdate | ${() => this.tableIdentifier()} | Updates are disabled but update contains ${update.rows.length} rows`;
-    }
+    if (this.isVisible.peek()) this.onDataUpdate(update);
   }
 
   /** Tells the page that the rows have changed. */
@@ -254,17 +242,13 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     return isCompleteUpdate(update, { isVisible: this.isVisible.peek(), totalRows: this.totalRows.peek() });
   }
 
-  private _isZeroRowUpdate({ totalRows, rows }: UpdateInfo): boolean {
-    return ConvUtil.toNumber(totalRows) === 0 && !rows?.length;
-  }
-
-  /** Runs once the columns' elements can be made, in the order of the calls; then comes what waited in the buffer. */
+  /** Runs once the columns' elements can be made, in the order of the calls. */
   protected whenCellsReady(columnDefinition: readonly ColumnDefinition[], apply: () => void): void {
     const applyAndTell = () => {
       apply();
       this._postDataUpdateMessage();
     };
-    if (this.readyColumns === columnDefinition) {
+    if (this.cellsReady) {
       applyAndTell();
       return;
     }
@@ -275,14 +259,11 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     const waiting = [applyAndTell];
     this.waitingForCells = waiting;
     CellViewModelSelector.ensureViewModelsAvailable(columnDefinition, () => {
-      // The cursor may have been given up meanwhile.
+      // The section may show something else by now.
       if (this.waitingForCells !== waiting) return;
       this.waitingForCells = null;
-      this.readyColumns = columnDefinition;
-      for (const applyOne of waiting) applyOne();
-      if (this.cellsReady) return;
       this.cellsReady = true;
-      this._flushBuffer();
+      for (const applyOne of waiting) applyOne();
     });
   }
 

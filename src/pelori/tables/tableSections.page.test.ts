@@ -171,11 +171,9 @@ test('a click on a row holds the rows, a link only leads on, and a lock without 
   expect([isShown('.paused'), isShown('.tableContainer.held')]).toEqual([true, true]);
   await userEvent.click(find('.pauseResume button'));
   expect([isShown('.paused'), isShown('.tableContainer.held')]).toEqual([false, false]);
+  await eventually(() => expect(isShown('.outdated')).toBe(false));
   const locks = (await station.play()).filter(({ type }) => type === 'LockTableRequest');
-  expect(locks.map(({ fields }) => [fields.cursorId, fields.updateId])).toEqual([
-    ['c1', 0],
-    ['c1', 0],
-  ]);
+  expect(locks.map(({ fields }) => [fields.cursorId, fields.updateId])).toEqual([['c1', 0]]);
 });
 
 test('a table that heard nothing for 20 s looks old and offers to try again', async () => {

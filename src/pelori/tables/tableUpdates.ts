@@ -1,11 +1,5 @@
-import type { UpdateInfo } from '#pelori/data/ServerDataProxy.ts';
+import type { UpdateInfo, UpdateRow } from '#pelori/data/ServerDataProxy.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
-import { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
-
-/** An update's place in the stream of its cursor; null when it applies at once. */
-export function sequenceNumber({ sequenceNo }: UpdateInfo): number | null {
-  return ConvUtil.toNumber(sequenceNo, null);
-}
 
 /** Whether an update can be shown without the ones before it. */
 export function isCompleteUpdate(
@@ -18,11 +12,15 @@ export function isCompleteUpdate(
   return !!rows?.length && rows.every(({ completeData }) => ConvUtil.toBool(completeData, true));
 }
 
-/** Keeps waiting updates in the order of their numbers, across the start again at 0. */
-export function insertInOrder(waiting: UpdateInfo[], update: UpdateInfo): void {
-  const number = sequenceNumber(update) ?? 0;
-  const earlier = waiting.findLastIndex(
-    (other) => NumberedSequence.compareWrapped(sequenceNumber(other) ?? 0, number) < 0,
-  );
-  waiting.splice(earlier + 1, 0, update);
+/** Whether the server sent rows that follow each other, or none. */
+export function hasReadableRows({ rows }: { readonly rows?: unknown }): boolean {
+  if (rows == null) return true;
+  if (!Array.isArray(rows)) return false;
+  const first = ConvUtil.toNumber(rows[0]?.index);
+  return rows.every((row: Partial<UpdateRow> | null, position) => {
+    const { index, cells } = row ?? { cells: null };
+    return (
+      (cells == null ? row !== null : Array.isArray(cells)) && ConvUtil.toNumber(index) === first + position
+    );
+  });
 }
