@@ -9,7 +9,7 @@ import type { ContentViewModelBase, StateMap } from '#pelori/sections/ContentVie
 import { ContentSection, resize } from './ContentSection.ts';
 import { isContentPart, planContent } from './contentPlan.ts';
 import { isOfType, MainContentViewModelBase } from './MainContentViewModelBase.ts';
-import { createSection, matchSections } from './pageParts.ts';
+import { createSection, matchSections, updateSection } from './pageParts.ts';
 
 /** Blocks of columns: the parameters of an equipment with what is related to them, or a dashboard. */
 export class DetailSummaryViewModel extends MainContentViewModelBase {
@@ -57,7 +57,7 @@ export class DetailSummaryViewModel extends MainContentViewModelBase {
     }
     const show = (part: PagePart): ContentViewModelBase[] => {
       const keptItem = matches.get(part);
-      keptItem?.updateDefinition(part, previousState, viewContext);
+      if (keptItem) updateSection(keptItem, part, previousState, viewContext);
       const item = keptItem ?? createSection(part, previousState, viewContext);
       return item ? [item] : [];
     };

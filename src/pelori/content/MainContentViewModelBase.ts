@@ -11,7 +11,7 @@ import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelBase.ts';
 import type { ContentViewModelBase, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
-import { createSection, matchSections } from './pageParts.ts';
+import { createSection, matchSections, updateSection } from './pageParts.ts';
 
 /** A section that the operator can filter, as the filter pane offers it. */
 export interface FilterConfigEntry {
@@ -98,7 +98,7 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
     const added: ContentViewModelBase[] = [];
     for (const part of parts) {
       const keptSection = matches.get(part);
-      keptSection?.updateDefinition(part, previousState, viewContext);
+      if (keptSection) updateSection(keptSection, part, previousState, viewContext);
       const section = keptSection ?? createSection(part, previousState, viewContext);
       if (!section) continue;
       if (!keptSection) added.push(section);

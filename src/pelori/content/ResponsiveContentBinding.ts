@@ -1,6 +1,7 @@
 import ko, { type MaybeObservable } from 'knockout';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { CssUtils } from '#pelori/page/CssUtils.ts';
+import { gridClassesOf } from './gridClasses.ts';
 
 interface Section {
   /** How many layout columns it spans. */
@@ -17,9 +18,6 @@ interface Block {
   items?: MaybeObservable<readonly Section[]>;
 }
 
-/** How many of the layout columns fit beside each other, by size of the screen. */
-const ROOM = { lg: 1, md: 0.6, sm: 0.4, xs: 0.2 };
-
 /** Gives a block its share of a row of layout columns; the style sheet picks the one for the screen's width. */
 export class ResponsiveContentBinding {
   /** Finds the sections in their places. */
@@ -34,12 +32,7 @@ export class ResponsiveContentBinding {
 
     const { classList, style } = element;
     classList.remove(...[...classList].filter((name) => /^col-(lg|md|sm|xs)/.test(name)));
-    for (const [size, room] of Object.entries(ROOM)) {
-      classList.add(`col-${size}-${span}_${columns}`);
-      const share = Math.min(span / Math.max(Math.round(columns * room), 1), 1);
-      // Rounded down: the last block must not fall into the next row.
-      style.setProperty(`--share-${size}`, String(Math.floor(share * 10_000) / 10_000));
-    }
+    classList.add(...gridClassesOf(span, columns));
     style.minWidth = items.length > 0 ? minimumWidth(items) : '';
     for (const [index, child] of [...element.children].entries()) {
       const height = ko.unwrap(items[index]?.height);

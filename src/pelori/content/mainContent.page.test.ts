@@ -115,6 +115,19 @@ test('shows the sections one below the other under the banners, and ends them be
   await seen().toBe('Pumps (1) Flow 6.00 7.00');
 });
 
+test('under a table that goes on with the next asset stand the totals of that asset', async () => {
+  const kept = { ...table, context: { type: 'Pump' } };
+  const asset = { pointType: 'asset' };
+  show('Area1', [kept], { Pumps: [3], Totals: [4] }, asset);
+  await seen().toBe('Pumps (1) Flow 3.00 4.00');
+  const footer = { ...table.footer, name: 'Totals 2', columnDefinition: columns('Total', 'Mean') };
+  show('Area2', [{ ...kept, footer }], { 'Totals 2': [7, 8] }, asset);
+  const cells = [{ source: { quality: 0x2c0, value: { data: 6 } } }];
+  server.replyTo('updateTableCursor')({ totalRows: 1, rows: [{ index: 0, completeData: true, cells }] });
+  await seen().toBe('Pumps (1) Flow 6.00 7.00 8.00');
+  expect(server.takeRequests()).toContainEqual(['destroyCursor', 'Cursor Totals Area1']);
+});
+
 test('puts an equipment’s parameters above what is related to it', async () => {
   const related = { ...table, type: 'relationshipsTable' };
   const context = { pointType: 'Equipment', relatedLabel: 'Related' };

@@ -19,15 +19,36 @@ export function createSection(
   }
   try {
     section.initialise(part, stateMap, viewContext);
-    if (part.footer && section instanceof TabularViewModel) {
-      section.footerViewModel(createSection(part.footer, stateMap, viewContext));
-    }
+    showFooter(section, part, stateMap, viewContext);
     return section;
   } catch (error) {
     PeloriFunctionalLogger.exception(error, `createSection | ${part.type} ${part.name}`);
     section.destroy();
     return null;
   }
+}
+
+/** Lets a section go on with the part of a new view. */
+export function updateSection(
+  section: ContentViewModelBase,
+  part: PagePart,
+  stateMap?: StateMap | null,
+  viewContext?: ViewContext | null,
+): void {
+  section.updateDefinition(part, stateMap, viewContext);
+  showFooter(section, part, stateMap, viewContext);
+}
+
+/** Totals belong to one part: the next one has its own. */
+function showFooter(
+  section: ContentViewModelBase,
+  { footer }: PagePart,
+  stateMap?: StateMap | null,
+  viewContext?: ViewContext | null,
+): void {
+  if (!(section instanceof TabularViewModel)) return;
+  section.footerViewModel.peek()?.destroy();
+  section.footerViewModel(footer ? createSection(footer, stateMap, viewContext) : null);
 }
 
 /** Finds the sections that go on with the parts of a new view, each with one part; one of the same name comes first. */

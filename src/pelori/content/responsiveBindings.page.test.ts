@@ -48,17 +48,16 @@ test('the least important columns leave a narrow area and come back, alike in ev
         <div class="banner" data-bind="foreach: $data"><i data-bind="text: name, visible: visible"></i></div></div></div>`,
   );
   const first = '#mainContent > :first-child';
-  for (const [width, names, leftOut] of [
-    [1029, ['C0', 'C2', 'C3'], ''],
-    [1028, ['C2', 'C3'], 'C0'],
-    [692, ['C2'], 'C0, C3'],
-    [188, ['C2'], 'C0, C3'],
-    [693, ['C2', 'C3'], 'C0'],
-    [1200, ['C0', 'C2', 'C3'], ''],
+  for (const [width, names] of [
+    [1029, ['C0', 'C2', 'C3']],
+    [1028, ['C2', 'C3']],
+    [692, ['C2']],
+    [188, ['C2']],
+    [693, ['C2', 'C3']],
+    [1200, ['C0', 'C2', 'C3']],
   ] as const) {
     await page.viewport(width, 600);
     await expect.poll(() => shownTexts(`${first} th`)).toEqual(names);
-    expect(document.querySelector<HTMLElement>(first)?.dataset.leftOut ?? '').toBe(leftOut);
     expect(shownTexts('#mainContent > :nth-child(2) i')).toEqual(names);
   }
   await page.viewport(600, 600);
@@ -74,6 +73,21 @@ test('the least important columns leave a narrow area and come back, alike in ev
   expect(countStyles()).toBe(0);
 });
 
+test('a table outside the content area follows the width of the page', async () => {
+  bind(
+    { columns: createColumns({ width: 20, priority: 1 }, { width: 30, priority: 2 }) },
+    `<div data-bind="kyvResponsiveColumns: { columnDef: columns, type: 'banner', id: 'wells' }">
+      <div class="banner" data-bind="foreach: columns"><i data-bind="text: name"></i></div></div>`,
+  );
+  for (const [width, names] of [
+    [900, ['C0', 'C1']],
+    [600, ['C0']],
+  ] as const) {
+    await page.viewport(width, 600);
+    await expect.poll(() => shownTexts('i')).toEqual(names);
+  }
+});
+
 test('a table without a name keeps its columns', () => {
   const error = vi.spyOn(PeloriFunctionalLogger, 'error').mockReturnValue();
   bind({}, `<i data-bind="kyvResponsiveColumns: { columnDef: [], type: 'table', id: null }"></i>`);
@@ -87,18 +101,20 @@ test.each([
 ])(
   'a block of $span in $columns columns takes its share of each screen',
   async ({ columns, span, shares }) => {
+    const name = (size: string) => `col-${size}-${span}_${columns}`;
     const items = [{ columnSpan: span }, { columnSpan: 0 }];
     bind(
       { columns, items },
-      `<div style="width: 10000px"><div class="col-md-9_9 own" data-bind="kyvResponsiveContent: { columns: columns, items: items }"></div></div>`,
+      `<div style="width: 10000px"><div class="col-md-9_9 own" data-bind="kyvResponsiveContent: { columns: columns, items: items }"></div>
+        <div class="${name('xs')} ${name('sm')} ${name('md')} ${name('lg')}"></div></div>`,
     );
     const block = document.querySelector('.own') as HTMLElement;
-    const name = (size: string) => `col-${size}-${span}_${columns}`;
-    expect([...block.classList]).toEqual(['own', name('lg'), name('md'), name('sm'), name('xs')]);
+    expect([...block.classList].sort()).toEqual([...['lg', 'md', 'sm', 'xs'].map(name), 'own']);
     const widths = [];
     for (const width of [767, 768, 992, 1200]) {
       await page.viewport(width, 600);
       widths.push(Math.round(block.offsetWidth) / 10_000);
+      expect((block.nextElementSibling as HTMLElement).offsetWidth, 'of a template').toBe(block.offsetWidth);
     }
     expect(widths).toEqual(shares);
   },

@@ -139,6 +139,8 @@ export class PointParamViewModel extends PointParamViewModelBase {
   readonly behavior = new Behavior();
   readonly command = new CommandConfig();
 
+  /** The server leaves the security out when it is the same as before, whatever was hidden here meanwhile. */
+  private sentQuality = this.source.quality.peek();
   /** Null when the value is the server's. */
   private written: WrittenValue | null = null;
   private writing?: ko.Observable<boolean>;
@@ -168,12 +170,11 @@ export class PointParamViewModel extends PointParamViewModelBase {
     this.command.onDataUpdate(command, parentContext, this.source.securityLevel);
 
     if (quality != null) {
-      const word = ConvUtil.toNumber(quality);
-      assign(
-        this.source.quality,
-        IpsQualityUtils.processUnchangedSecurityInQuality(this.source.quality.peek(), word),
-        notifyAlways,
+      this.sentQuality = IpsQualityUtils.processUnchangedSecurityInQuality(
+        this.sentQuality,
+        ConvUtil.toNumber(quality),
       );
+      assign(this.source.quality, this.sentQuality, notifyAlways);
     } else if (isDataComplete) {
       assign(this.source.quality, PointParamViewModel.QUALITY_HIDDEN, notifyAlways);
     }
@@ -194,6 +195,7 @@ export class PointParamViewModel extends PointParamViewModelBase {
   override reset(): void {
     this.endWriting();
     this.source.reset();
+    this.sentQuality = this.source.quality.peek();
     this.format.reset();
     this.behavior.reset();
     this.resetCommand();

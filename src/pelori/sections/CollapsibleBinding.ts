@@ -4,6 +4,7 @@ import { makePressable } from '#pelori/page/makePressable.ts';
 interface CollapsibleSection {
   readonly isExpandable: Observable<boolean>;
   toggleVisible(): void;
+  setVisible(value: boolean): void;
 }
 
 /** Turns a block with a "header" and a "content" into a section that its header opens and closes. */
@@ -26,6 +27,10 @@ export class CollapsibleBinding {
         header.dataset.bind += ", attr: { 'aria-expanded': String(isVisible()) }";
         makePressable(header, () => valueAccessor().toggleVisible());
       }
+    } else {
+      // Nobody could open it.
+      $data.isExpandable(false);
+      $data.setVisible(true);
     }
     const content = element.querySelector<HTMLElement>('.content');
     if (content) content.dataset.bind = 'kyvSlideVisible: isVisible';

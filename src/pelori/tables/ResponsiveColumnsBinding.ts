@@ -18,8 +18,8 @@ const ROWS = { table: 'tr', banner: '.banner' };
 let elementCount = 0;
 
 /**
- * Hides the least important columns of a table or banner while the content area has no room for them, and names them in
- * the attribute "data-left-out". One style rule does it for all rows, and only a new width of the area changes it.
+ * Hides the least important columns of a table or banner while the content area, or else the page, has no room for them.
+ * One style rule does it for all rows, and only a new width of the area changes it.
  */
 export class ResponsiveColumnsBinding {
   /** Free space beside a table, in pixels. */
@@ -31,8 +31,7 @@ export class ResponsiveColumnsBinding {
       log.error`ResponsiveColumnsBinding::init - Some or all of required binding parameters are undefined, required: {columnDef, uniqueId, type}`;
       return;
     }
-    const area = element.closest('#mainContent');
-    if (!area) return;
+    const area = element.closest('#mainContent') ?? document.documentElement;
     // Two tables may have the same name.
     element.dataset.columns = `${id} ${++elementCount}`;
     const cells = `[data-columns="${CSS.escape(element.dataset.columns)}"] ${ROWS[type]} > `;
@@ -46,7 +45,6 @@ export class ResponsiveColumnsBinding {
       const rule = selectors.length ? `${selectors.join()} { display: none; }` : '';
       if (rule === style.textContent) return;
       style.textContent = rule;
-      element.dataset.leftOut = leftOut.map((index) => columnDef[index]?.label.peek()).join(', ');
       // The other columns have moved.
       bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED);
     });

@@ -35,6 +35,10 @@ test('a row has a cell for each column, and a complete update leaves nothing of 
   expect(shown()).toEqual([4, '---', 3]);
   row.onDataUpdate({ cells: cells(5) }, true);
   expect(shown()).toEqual([5, '---', null]);
+  const last = row.cellViewModels()[2]?.primaryParameter();
+  expect(last?.isVisible()).toBe(false);
+  row.onDataUpdate({ cells: [{}, {}, { source: { quality: 0xc0, value: { data: 6 } } }] }, true);
+  expect([last?.isVisible(), last?.source.quality()], 'with the security it had').toEqual([true, 0x2c0]);
   expect(row.icon()).toBe('pump');
   row.dispose();
   expect(errors).not.toHaveBeenCalled();

@@ -9,6 +9,7 @@ const COLUMNS = [
   { name: 'Name', label: 'Name', sortable: true },
   { name: 'Icon', label: '' },
   { name: 'Flow', label: 'Flow rate', sortable: true },
+  { name: 'Alarm', label: 'Alarm', sortable: true, elementType: 'alarmicon' },
 ];
 const TOPICS = [
   Constants.EVENT_SORT_CHANGED,
@@ -46,6 +47,7 @@ test('follows the sort of its owner', () => {
   expect(control.sortItems().map(({ name, label }) => [name, label()])).toEqual([
     ['Name', 'Name'],
     ['Flow', 'Flow rate'],
+    ['Alarm', 'Alarm'],
   ]);
   expect(shown()).toEqual([undefined, undefined]);
   owned(new SortDefinition('Flow', 'Ascending'));
@@ -63,6 +65,7 @@ test('asks for another sort without taking it on', () => {
   const { control, requests, shown } = makeControl(new SortDefinition('Name', 'descending'));
   control.toggleSort('Name');
   control.toggleSort('Flow');
+  control.toggleSort('Alarm');
   const [name] = control.sortItems();
   const [, descending] = control.directionItems();
   if (name) control.setSort(name);
@@ -70,6 +73,7 @@ test('asks for another sort without taking it on', () => {
   expect(requests).toEqual([
     ['directionchanged', { newDirectionName: 'ascending' }],
     ['sortanddirectionchanged', { newSortName: 'Flow', newDirectionName: 'ascending' }],
+    ['sortanddirectionchanged', { newSortName: 'Alarm', newDirectionName: 'descending' }],
     ['sortchanged', { newSortName: 'Name' }],
     ['directionchanged', { newDirectionName: 'descending' }],
   ]);

@@ -33,6 +33,7 @@ interface SortableColumn {
   name: string;
   label: MaybeSubscribable<string>;
   sortable?: boolean;
+  elementType?: string;
 }
 
 /** A column or a direction to choose. */
@@ -43,6 +44,7 @@ export class SortItemViewModel {
   constructor(
     readonly name: string,
     label: string,
+    readonly isAlarm = false,
   ) {
     this.label = ko.observable(label);
   }
@@ -62,7 +64,10 @@ export class SortControlViewModel {
       this.sortItems(
         definition
           .filter(({ sortable }) => sortable)
-          .map(({ name, label }) => new SortItemViewModel(name, ko.unwrap(label))),
+          .map(
+            ({ name, label, elementType }) =>
+              new SortItemViewModel(name, ko.unwrap(label), elementType === 'alarmicon'),
+          ),
       );
     }
     this.directionItems([
@@ -103,9 +108,11 @@ export class SortControlViewModel {
     const direction = this.currentDirection()?.name;
     if (!sort || !direction) return;
     if (columnName !== sort) {
+      // Whoever sorts by alarm wants to see the alarms.
+      const isAlarm = this.sortItems.peek().some((item) => item.isAlarm && item.name === columnName);
       this.request(Constants.EVENT_SORT_AND_DIRECTION_CHANGED, {
         newSortName: columnName,
-        newDirectionName: Constants.TABLE_SORT_ASCENDING,
+        newDirectionName: isAlarm ? Constants.TABLE_SORT_DESCENDING : Constants.TABLE_SORT_ASCENDING,
       });
       return;
     }

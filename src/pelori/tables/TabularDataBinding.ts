@@ -68,9 +68,17 @@ function keepHeadingInView(element: Element, mainTable: HTMLTableElement, copy: 
   // Also while the block itself scrolls.
   scrollArea.addEventListener('scroll', place, { capture: true, passive: true });
   const subscription = bus.subscribe(Constants.EVENT_CONTENT_AREA_RESIZED, place);
+  // What opens or closes above moves the area or the table, and nothing scrolls.
+  const sizes = new ResizeObserver(place);
+  sizes.observe(scrollArea);
+  const places = new IntersectionObserver(place, { root: scrollArea, threshold: [0, 1] });
+  places.observe(mainTable);
+  if (mainTable.tHead) places.observe(mainTable.tHead);
   ko.utils.domNodeDisposal.addDisposeCallback(copy, () => {
     scrollArea.removeEventListener('scroll', place, true);
     subscription.dispose();
+    sizes.disconnect();
+    places.disconnect();
   });
 }
 

@@ -99,7 +99,8 @@ test('the direction of a sort keeps its last icon while there is none', () => {
 test('a copy of the heading stays in view with the columns of a scrolled table', async () => {
   bind(
     createTable(),
-    `<div class="scrollArea" style="height: 300px; overflow: auto; margin: 20px"><p>Above</p>${TABLE}
+    `<div class="banner"></div>
+    <div class="scrollArea" style="height: 300px; overflow: auto; overflow-anchor: none; margin: 20px"><p class="above">Above</p>${TABLE}
       <div style="height: 900px"></div></div>`,
   );
   const area = find('.scrollArea');
@@ -127,6 +128,22 @@ test('a copy of the heading stays in view with the columns of a scrolled table',
   bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED);
   expect(copy.getBoundingClientRect().top).toBe(area.getBoundingClientRect().top);
   expect(boxes('.fixedHeaderTable')).toEqual(boxes('.mainTable'));
+
+  // A banner opens above the area, and a section in it: nothing scrolls.
+  find('.banner').style.height = '60px';
+  await expect.poll(() => copy.getBoundingClientRect().top).toBe(area.getBoundingClientRect().top);
+  find('.above').style.height = '500px';
+  await expect.poll(isShown).toBe(false);
+  find('.above').style.height = '';
+  await expect.poll(isShown).toBe(true);
+
+  // The keyboard comes to a field that lies under the copy.
+  const areaTop = area.getBoundingClientRect().top;
+  const fields = [...document.querySelectorAll<HTMLElement>('.mainTable td')];
+  const field = fields.find((cell) => cell.getBoundingClientRect().top >= areaTop) as HTMLElement;
+  field.tabIndex = 0;
+  field.focus();
+  expect(field.getBoundingClientRect().top).toBeGreaterThanOrEqual(copy.getBoundingClientRect().bottom);
 
   await scrollTo(find('.mainTable').offsetHeight + 100);
   expect(isShown()).toBe(false);
