@@ -89,6 +89,33 @@ test('answers a page request once, when its rows have come', () => {
   find.mockRestore();
 });
 
+test('answers each of several requests with its own page', () => {
+  const viewModel = tableViewModel();
+  const answers: [unknown, unknown][] = [];
+  for (const [echo, first] of [
+    [1, 0],
+    [2, 15],
+  ]) {
+    const request = Object.entries({ sEcho: echo, iDisplayStart: first, iDisplayLength: 15 });
+    DataTableUtils.serverData(
+      request.map(([name, value]) => ({ name, value })),
+      viewModel,
+      {} as Element,
+      ({ sEcho, aaData }) => answers.push([sEcho, aaData[0]?.[0]?.VIEW_TEMPLATE_NAME]),
+    );
+  }
+  viewModel.isLoadingData(false);
+  for (const page of ['first', 'second', 'third']) {
+    viewModel.rowViewModels([viewModel.row(page)]);
+    bus.publish(Constants.TOPIC_DATA_UPDATE, 'RTU_TABLE');
+  }
+  expect(answers).toEqual([
+    [1, 'first'],
+    [2, 'second'],
+  ]);
+  expect(viewModel.requestServerData.mock.calls.map(([offset]) => offset)).toEqual([0, 15]);
+});
+
 test('converts directions and pages, and compares sorts', () => {
   expect(['Descending', 'ascending', 'up'].map(DataTableUtils.peloriToDtDirection)).toEqual([
     'desc',

@@ -78,6 +78,9 @@ export class DataTableUtils {
   static readonly DT_SORT_ASCENDING = 'asc';
   static readonly DT_SORT_DESCENDING = 'desc';
 
+  /** What the widget still waits for, by table: a page is asked for when the one before has come. */
+  private static readonly turns = new WeakMap<TabularViewModel, (() => void)[]>();
+
   /** Finds the table that the widget draws in an element; set by whoever brings the widget. */
   static findTable: (element: Element) => DataTable | undefined = () => undefined;
 
@@ -126,7 +129,7 @@ export class DataTableUtils {
     return options;
   }
 
-  /** Asks the view model for a page of rows and answers the widget when they have come. */
+  /** Asks the view model for a page of rows and answers the widget when they have come: each request with its own. */
   static serverData(
     requestData: DataTableRequest,
     viewModel: TabularViewModel,
@@ -140,13 +143,20 @@ export class DataTableUtils {
     const direction = DataTableUtils.dtToPeloriDirection(read('sSortDir_0'));
     const sort = name && direction ? new SortDefinition(name, direction) : undefined;
 
-    // The list of rows says nothing when the next page has as many.
-    const arrival = bus.subscribe(Constants.TOPIC_DATA_UPDATE, (tableId) => {
-      if (tableId !== viewModel.tableId || viewModel.isLoadingData()) return;
-      arrival.dispose();
-      DataTableUtils.serverDataResponse(read('sEcho'), viewModel, element, onCompleteCb);
-    });
-    viewModel.requestServerData(read('iDisplayStart') as number, read('iDisplayLength') as number, sort);
+    const turns = DataTableUtils.turns.get(viewModel) ?? [];
+    DataTableUtils.turns.set(viewModel, turns);
+    const ask = (): void => {
+      // The list of rows says nothing when the next page has as many.
+      const arrival = bus.subscribe(Constants.TOPIC_DATA_UPDATE, (tableId) => {
+        if (tableId !== viewModel.tableId || viewModel.isLoadingData()) return;
+        arrival.dispose();
+        DataTableUtils.serverDataResponse(read('sEcho'), viewModel, element, onCompleteCb);
+        turns.shift();
+        turns[0]?.();
+      });
+      viewModel.requestServerData(read('iDisplayStart') as number, read('iDisplayLength') as number, sort);
+    };
+    if (turns.push(ask) === 1) ask();
   }
 
   static serverDataResponse(

@@ -185,7 +185,9 @@ test('a table that heard nothing for 20 s looks old and offers to try again', as
   const top = rowTop();
   expect([find('.notLive').innerText, isShown('.outdated')]).toEqual(['', false]);
   vi.advanceTimersByTime(35_000);
-  expect(find('.notLive').innerText).toBe('Not live\nLast updated 35 seconds ago\nTry again');
+  await eventually(() =>
+    expect(find('.notLive').innerText).toBe('Not live\nLast updated 35 seconds ago\nTry again'),
+  );
   expect(rowTop(), 'no row moves under the pointer').toBe(top);
   expect([isShown('.outdated'), flows()]).toEqual([true, [1, 2]]);
   vi.useRealTimers();
