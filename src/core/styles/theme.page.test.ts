@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { cdp } from 'vitest/browser';
 import './theme.css';
 
 afterEach(() => delete document.documentElement.dataset.theme);
@@ -21,7 +22,12 @@ test.each([
   },
   { what: 'a bad value', contrast: 7, colours: ['bad-text'], on: ['bad-surface'] },
   { what: 'the mark of a status', contrast: 4.5, colours: ['on-status'], on: statuses },
-  { what: 'what is not text', contrast: 3, colours: ['focus', 'line-control', ...statuses], on: GROUNDS },
+  {
+    what: 'what is not text',
+    contrast: 3,
+    colours: ['focus', 'line-control', 'bad-edge', ...statuses],
+    on: GROUNDS,
+  },
 ])('$what can be told from its ground', ({ contrast, colours, on }) => {
   for (const theme of ['dark', 'light']) {
     document.documentElement.dataset.theme = theme;
@@ -29,12 +35,25 @@ test.each([
   }
 });
 
-test('an alarm, acknowledged or lit, stands out from the dark ground', () => {
-  const colours = ['critical', 'urgent', 'high', 'low'].flatMap((priority) => [
-    `alarm-${priority}`,
-    `alarm-${priority}-acknowledged`,
-  ]);
-  expect(tooFaint(colours, ['surface-page', 'surface'], 2.95)).toEqual([]);
+test('an alarm stands out from the dark ground, and a bad value less than any', () => {
+  const lit = ['critical', 'urgent', 'high', 'low'].map((priority) => `alarm-${priority}`);
+  const acknowledged = lit.map((colour) => `${colour}-acknowledged`);
+  expect([...tooFaint(lit, GROUNDS, 4.5), ...tooFaint(acknowledged, GROUNDS, 3)]).toEqual([]);
+  expect(tooFaint(['bad-surface'], GROUNDS, 1.6)).toHaveLength(GROUNDS.length);
+});
+
+test("where the system chooses the colours, every colour but an alarm's is one of its own", async () => {
+  const { style } = [...document.styleSheets]
+    .flatMap(({ cssRules }) => [...cssRules])
+    .find((rule) => rule.cssText.startsWith(':root')) as CSSStyleRule;
+  const ownColours = () =>
+    [...style].filter((name) => /^#/.test(getComputedStyle(document.documentElement).getPropertyValue(name)));
+  const emulate = (value: string) =>
+    cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });
+  await emulate('active');
+  expect(ownColours().filter((name) => !name.startsWith('--alarm-'))).toEqual([]);
+  await emulate('none');
+  expect(ownColours()).toContain('--text');
 });
 
 function tooFaint(colours: string[], grounds: string[], contrast: number): string[] {

@@ -76,7 +76,7 @@ function show(tag: string, { caption, attributes, style = '', alive }: Specimen)
       element.setAttribute(name, typeof value === 'object' ? JSON.stringify(value) : String(value));
     }
   };
-  write({ quality: GOOD, ...attributes });
+  write({ quality: GOOD, label: caption, ...attributes });
   if (alive) setInterval(() => write(nextValue(attributes)), UPDATE_MS);
   return create('figure', {}, element, create('figcaption', {}, caption));
 }
