@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { PointHistoryProvider } from '#pelori/data/PointHistoryProvider.ts';
 import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
@@ -12,6 +13,7 @@ const SHAPE = 'limittrend';
 export class TrendContainerViewModel extends ContentViewModelBase {
   /** Null until the shape is there; a placeholder when it can't be. */
   readonly trendViewModel = ko.observable<(CellViewModel & { destroy?(): void }) | null>(null);
+  readonly isAvailable = PointHistoryProvider.isAvailable;
   /** Number of layout columns that the section takes. */
   columnSpan: number | null = null;
   /** A hint for the layout. */
@@ -21,6 +23,7 @@ export class TrendContainerViewModel extends ContentViewModelBase {
     const trend = definition.trendDefinition;
     this.columnSpan = ConvUtil.toNumber(trend?.columnSpan);
     this.height = ConvUtil.toString(trend?.height);
+    if (!this.isAvailable) return;
     ShapeRegistry.loadShape(SHAPE, () =>
       this.trendViewModel(CellViewModelSelector.createViewModel(SHAPE, definition)),
     );

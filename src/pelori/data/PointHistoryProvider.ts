@@ -19,6 +19,11 @@ export class PointHistoryProvider {
     return ServerDataProvider.proxy().constants?.PointValueType;
   }
 
+  /** Whether the host has histories at all. */
+  static get isAvailable(): boolean {
+    return PointHistoryProvider.HistorySampleMode !== undefined;
+  }
+
   /**
    * @param endDateTime seconds since 1970
    * @param interval milliseconds

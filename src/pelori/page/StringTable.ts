@@ -99,6 +99,8 @@ const texts = {
   notLive: [null, 'Not live'],
   lastUpdateAge: [null, 'Last updated #{DURATION} ago'],
   noAnswer: [null, 'The server does not answer'],
+  historyNotLoaded: [null, 'This part of the history could not be loaded'],
+  noTrend: [null, 'Trends can’t be shown in this app'],
   tryAgain: [null, 'Try again'],
   creatingList: [null, 'Creating '],
   createdList: [null, ' created'],

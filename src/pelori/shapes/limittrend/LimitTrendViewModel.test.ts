@@ -6,6 +6,7 @@ import { Plant } from '#hosts/plant/Plant.ts';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { createConnectedTrend } from '#hosts/trend/createConnectedTrend.ts';
 import type { TrendChartDouble } from '#hosts/trend/TrendChartDouble.ts';
+import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
 import { Subscription } from '#services/entities/Subscription.ts';
 import type { MessageBus } from '#services/services/MessageBus.ts';
@@ -54,7 +55,7 @@ function createTrend(definition: object = {}, plots = 2): LimitTrendViewModel {
 
 describe('settings', () => {
   test('come from the definition of the trend', () => {
-    const { trendConfig, plotConfig } = createTrend({ rangeMode: 'INDIVIDUAL', lowScale: '-5' }, 3);
+    const { trendConfig, plotConfig } = createTrend({ rangeMode: 'INDIVIDUAL', lowScale: '-5' }, 3).settings;
     expect(trendConfig).toMatchObject({ trendFlags: 2060, lowTrace: -5, highTrace: Number.NaN });
     expect(plotConfig?.map(({ traceFlags }) => traceFlags)).toEqual([393, 385, 389]);
     expect(plotConfig?.[1]).toMatchObject({
@@ -62,7 +63,7 @@ describe('settings', () => {
       traceName: 'FIC101',
       color: 160 + 176 * 256 + 192 * 65_536,
     });
-    expect(createTrend({}, 1).plotConfig?.[0]?.traceFlags).toBe(397);
+    expect(createTrend({}, 1).settings.plotConfig[0]?.traceFlags).toBe(397);
     const none = new LimitTrendViewModel();
     none.initialise({ type: 'trend' });
     none.ResolveDelayedBinding();
@@ -95,7 +96,7 @@ describe('settings', () => {
   ])('keep the number of samples within its limits: %s', (_, definition, change, expected) => {
     const trend = createTrend(definition);
     change(trend);
-    expect([trend.trendConfig?.interval, trend.Samples]).toEqual(expected);
+    expect([trend.settings.trendConfig.interval, trend.Samples]).toEqual(expected);
   });
 
   test.each<[string, string, (trend: LimitTrendViewModel) => unknown]>([
@@ -122,7 +123,7 @@ describe('settings', () => {
   ])('a live trend is %s after %s', (expected, _, change) => {
     const trend = createTrend();
     const sample = plot(PointValueType.DT_DBLE, [{ dble: 1 }], GOOD);
-    for (const time of [NOON, NOON + 5000]) trend.processData(historyOf(time, sample), true);
+    for (const time of [NOON, NOON + 5000]) trend.values.processData(historyOf(time, sample), true);
     change(trend);
     expect(trend.Flags & LIVE ? 'live' : 'paused').toBe(expected);
     expect(trend.initialConfig()?.trendConfig?.trendFlags).toBe(trend.Flags);
@@ -176,8 +177,11 @@ describe('samples', () => {
     },
   ])('reach the trend: $name', ({ entry, values }) => {
     const trend = createTrend();
-    trend.processData(historyOf(NOON, entry, plot(DT_DBLE, [{ dble: 3 }, { dble: 4 }], GOOD, GOOD)), false);
-    expect(trend.trendData()).toEqual([
+    trend.values.processData(
+      historyOf(NOON, entry, plot(DT_DBLE, [{ dble: 3 }, { dble: 4 }], GOOD, GOOD)),
+      false,
+    );
+    expect(trend.values.trendData()).toEqual([
       1,
       [0, 1],
       [
@@ -193,9 +197,9 @@ describe('samples', () => {
     const trend = createTrend();
     const sample = plot(DT_DBLE, [{ dble: 1 }], GOOD);
     const inUtc = { times: { time: [NOON / 1000], bias: [0] }, values: [sample] } as PointHistoryResponse;
-    trend.processData(inUtc, true);
-    trend.processData(historyOf(NOON + 5000, sample), true);
-    expect(trend.trendData()?.[2][0]).toEqual([NOON - 2 * HOUR + 5000, 0]);
+    trend.values.processData(inUtc, true);
+    trend.values.processData(historyOf(NOON + 5000, sample), true);
+    expect(trend.values.trendData()?.[2][0]).toEqual([NOON - 2 * HOUR + 5000, 0]);
     const server = new ServerDataDouble();
     trend.ChartRequestRuntimeData(-1, 9, oleDate(NOON - 2 * HOUR));
     expect(server.takeRequests()[0]?.slice(0, 3)).toEqual(['getPointHistory', NOON / 1000, 9]);
@@ -205,24 +209,24 @@ describe('samples', () => {
     const trend = createTrend();
     const server = new ServerDataDouble();
     trend.ResolveDelayedBinding();
-    const subscription = new Subscription(trend.getPointParameters());
+    const subscription = new Subscription(trend.settings.getPointParameters());
     server.replyTo('createPointSubscription')(subscription);
-    expect(trend.trendData()).toEqual([64, [0, 1], [[0, 0], [null, null], [], []]]);
-    trend.processData(historyOf(NOON, plot(DT_DBLE, [{ dble: 1 }], GOOD)), true);
+    expect(trend.values.trendData()).toEqual([64, [0, 1], [[0, 0], [null, null], [], []]]);
+    trend.values.processData(historyOf(NOON, plot(DT_DBLE, [{ dble: 1 }], GOOD)), true);
 
     const items = subscription.items ?? [];
     Object.assign(items[0] ?? {}, { value: 5, quality: BAD, units: 'bar', rangeLo: 0, rangeHi: 9 });
     Object.assign(items[1] ?? {}, { value: '12', quality: GOOD, type: DT_INT8 });
     subscription.itemsObserver?.next(items);
-    expect(trend.trendData()?.[2][1]).toEqual([null, 12]);
+    expect(trend.values.trendData()?.[2][1]).toEqual([null, 12]);
     expect(trend.initialConfig()?.plotConfig?.[0]).toMatchObject({ paramUnits: 'bar', pointYRangeHigh: 9 });
     trend.destroy();
   });
 
   test('none at all still let the trend start', () => {
     const trend = createTrend();
-    trend.processData({ times: null, values: [] }, true);
-    expect([trend.initialConfig()?.trendConfig?.firstSampleDate, trend.trendData()]).toEqual([
+    trend.values.processData({ times: null, values: [] }, true);
+    expect([trend.initialConfig()?.trendConfig?.firstSampleDate, trend.values.trendData()]).toEqual([
       oleDate(NOON),
       null,
     ]);
@@ -237,6 +241,7 @@ function openTrend(definition: object = {}) {
     send: (...request) => plant.send(...request).pipe(delay(1), takeUntil(silence)),
   };
 
+  let isRefusing = false;
   const pointData = new PointDataService(page);
   const values = new SubscriptionService(page);
   const histories = new PointHistorySubscriptionService(page);
@@ -253,7 +258,7 @@ function openTrend(definition: object = {}) {
     getPointHistory: (end, samples, interval, mode, points, onComplete) =>
       void pointData
         .getPointHistory(end, samples, interval, mode, points)
-        .subscribe((history) => onComplete?.(history)),
+        .subscribe((history) => onComplete?.(isRefusing ? null : history)),
   });
   const trend = createTrend(definition);
   const views: ko.Computed[] = [];
@@ -263,7 +268,7 @@ function openTrend(definition: object = {}) {
     setTimeout(() =>
       views.push(
         ko.computed(() => LimitTrendConfigBinding.update(target, () => trend.initialConfig)),
-        ko.computed(() => LimitTrendDataBinding.update(target, () => trend.trendData)),
+        ko.computed(() => LimitTrendDataBinding.update(target, () => trend.values.trendData)),
       ),
     );
   };
@@ -278,7 +283,10 @@ function openTrend(definition: object = {}) {
     values.dispose();
     histories.dispose();
   };
-  return { trend, model, chart, silence, close, endServices };
+  const refuse = (isRefused: boolean) => {
+    isRefusing = isRefused;
+  };
+  return { trend, model, chart, silence, refuse, close, endServices };
 }
 
 describe('on a running plant', () => {
@@ -295,16 +303,16 @@ describe('on a running plant', () => {
     const yesterday = NOON - DAY;
     model.timeData.rightDate = yesterday;
     vi.advanceTimersByTime(10_000);
-    expect(endsOf(chart)).toEqual([721, yesterday - HOUR, yesterday]);
+    expect(endsOf(model, chart)).toEqual([721, yesterday - HOUR, yesterday]);
     model.timeData.setSampleInterval(MINUTE, false);
     vi.advanceTimersByTime(50_000);
-    expect(endsOf(chart)).toEqual([61, yesterday - HOUR, yesterday]);
+    expect(endsOf(model, chart)).toEqual([61, yesterday - HOUR, yesterday]);
     expect(model.timeData.rightDate).toBe(yesterday);
 
     model.timeData.realtime = true;
     vi.advanceTimersByTime(MINUTE);
     expect([model.timeData.realtime, model.timeData.rightDate]).toEqual([true, NOON + MINUTE]);
-    expect(endsOf(chart)[2]).toBe(NOON + MINUTE);
+    expect(endsOf(model, chart)[2]).toBe(NOON + MINUTE);
   });
 
   test('the operator finds a plot as he left it when he changes something else', () => {
@@ -334,17 +342,40 @@ describe('on a running plant', () => {
     expect([pressure.visible, pressure.yAxisInfo.getYAxisScale()]).toEqual([true, [180, 200]]);
   });
 
+  test('a plot has the same scale in each scale mode, in percent or not', () => {
+    const { model } = openTrend({ rangeMode: 'individual' });
+    vi.advanceTimersByTime(1000);
+    const scales = () => [0, 1].map((id) => model.traces.trace(id)?.yAxisInfo.getYAxisScale());
+    model.traces.setYAxisScale(180, 200, [0]);
+    vi.advanceTimersByTime(1000);
+    const before = scales().map((scale) => [...(scale ?? [])]);
+    const modes: Partial<LimitsTrendDataModel>[] = [
+      { multiScale: true, unitsInPercentage: true },
+      { multiScale: false },
+      { multiScale: true, unitsInPercentage: false },
+    ];
+    for (const mode of modes) {
+      Object.assign(model, mode);
+      vi.advanceTimersByTime(1000);
+      model.requestServerStateUpdate();
+      vi.advanceTimersByTime(1000);
+      expect(scales().map((scale) => scale?.map((end) => Math.round(1e6 * (end ?? 0)) / 1e6))).toEqual(
+        before,
+      );
+    }
+  });
+
   test('an interval takes another subscription, and nothing of the last one', () => {
     const { model, trend } = openTrend();
-    const previous = trend.pointHistorySubscription;
+    const previous = trend.values.pointHistorySubscription;
     model.timeData.setSampleInterval(MINUTE, true);
     vi.advanceTimersByTime(100);
-    expect(trend.subscribedOptions).toEqual({ sampleInterval: MINUTE, sampleMode: 1, numSamples: 61 });
-    expect(trend.pointHistorySubscription).not.toBe(previous);
-    const packet = trend.trendData();
+    expect(trend.values.subscribedOptions).toEqual({ sampleInterval: MINUTE, sampleMode: 1, numSamples: 61 });
+    expect(trend.values.pointHistorySubscription).not.toBe(previous);
+    const packet = trend.values.trendData();
     const late = historyOf(NOON + 5000, plot(PointValueType.DT_DBLE, [{ dble: 1 }], GOOD));
     previous?.processResponse({ subscribeId: '1', function: 0, status: 0, historyResponse: late });
-    expect(trend.trendData()).toBe(packet);
+    expect(trend.values.trendData()).toBe(packet);
   });
 
   test('samples that stop coming are told, and asked for again', () => {
@@ -361,9 +392,22 @@ describe('on a running plant', () => {
     expect(trend.Date).toBe(oleDate(NOON + 1.5 * MINUTE));
   });
 
+  test('a history that is refused is told, and asked for again', () => {
+    const { model, trend, chart, refuse } = openTrend();
+    const { status } = trend.outdatedNotice;
+    refuse(true);
+    model.timeData.rightDate = NOON - DAY;
+    vi.advanceTimersByTime(100);
+    expect([status(), endsOf(model, chart)[0]]).toEqual(['This part of the history could not be loaded', 0]);
+    refuse(false);
+    trend.reload();
+    vi.advanceTimersByTime(100);
+    expect([status(), endsOf(model, chart)[0]]).toEqual(['', 721]);
+  });
+
   test('leaves nothing behind', () => {
     const { trend, close, endServices } = openTrend();
-    const subscriptions = [trend.currentValuesSubscription, trend.pointHistorySubscription];
+    const subscriptions = [trend.values.currentValuesSubscription, trend.values.pointHistorySubscription];
     close();
     vi.advanceTimersByTime(100);
     expect(subscriptions.map((subscription) => subscription?.status)).toEqual([0, 0]);
@@ -374,8 +418,9 @@ describe('on a running plant', () => {
 
 const timesOf = ({ rows }: TrendChartDouble) => (rows ?? []).map(([time]) => time);
 
-/** The number of rows, and the times of the first and the last one. */
-function endsOf(chart: TrendChartDouble): unknown[] {
-  const times = timesOf(chart);
+/** The number of rows in the window, and the times of the first and the last one. */
+function endsOf({ timeData }: LimitsTrendDataModel, chart: TrendChartDouble): unknown[] {
+  const [left, right] = timeData.dateWindow as [number, number];
+  const times = timesOf(chart).filter((time) => time != null && time >= left && time <= right);
   return [times.length, times[0], times.at(-1)];
 }

@@ -8,6 +8,7 @@ import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
 import trendContainer from '#pelori/content/trendContainer.html?raw';
 import { CorvaneServicesProxy } from '#pelori/data/CorvaneServicesProxy.ts';
+import { PointHistoryProvider } from '#pelori/data/PointHistoryProvider.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
 import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
@@ -72,3 +73,12 @@ test('an operator follows the last hour of a pump, and holds it', async () => {
   for (const gone of sections.removeAll()) gone.destroy();
   expect(dispose).toHaveBeenCalledOnce();
 }, 60_000);
+
+test('a host without histories says so in the place of the trend', () => {
+  vi.spyOn(PointHistoryProvider, 'isAvailable', 'get').mockReturnValueOnce(false);
+  const section = ComposerViewModelSelector.createViewModel('trend') as ContentViewModelBase;
+  section.initialise({ trendDefinition: {} });
+  sections.push(section);
+  expect(document.querySelector('main')?.textContent?.trim()).toBe('Trends can’t be shown in this app');
+  sections.removeAll();
+});
