@@ -25,6 +25,10 @@ const ENTRIES = {
   'lib/corvaneservices-pelori-grpcweb': 'src/services/grpcweb/library.ts',
   'lib/corvaneservices-pelori-wendrel': 'src/services/wendrel/library.ts',
   'pelori/ScadaControlApp': 'displays/ScadaControlApp.ts',
+  'limitstrend/limitstrend': 'src/limitstrend/limitstrend.ts',
+  'limitstrend/styles/limitsTrendClassic': 'src/limitstrend/styles/limitsTrendClassic.css',
+  'limitstrend/styles/limitsTrendDark': 'src/limitstrend/styles/limitsTrendDark.css',
+  'limitstrend/styles/limitsTrendLight': 'src/limitstrend/styles/limitsTrendLight.css',
 };
 
 /** Puts templates in the place of "<!-- include name.html -->". */

@@ -108,6 +108,36 @@ test("a site's own page shows the summary of its SCADA controllers", async () =>
   expect(failures).toEqual([]);
 });
 
+test.each(['Classic', 'Dark', 'Light'])(
+  "a station's own display shows a limits trend with the %s sheet, and nothing else of this folder",
+  async (theme) => {
+    await enterHost('hosts/trend/TrendDataObjectDouble.ts', '; globalThis.host = host;');
+    await page.route('**/Displays/systnd.htm', (route) =>
+      route.fulfill({
+        contentType: 'text/html',
+        body: `<link rel="stylesheet" href="${DIST_ADDRESS}/limitstrend/styles/limitsTrend${theme}.css">
+          <zk-limits-trend data-system-trend="true" style="display: block; height: 400px"></zk-limits-trend>
+          <script type="module">
+            import { register, LimitsTrendConstants } from '${DIST_ADDRESS}/limitstrend/limitstrend.js';
+            new host.TrendDataObjectDouble().attach(document.querySelector('zk-limits-trend'));
+            document.title = LimitsTrendConstants.TraceTypeEnum[1];
+            register();
+          </script>`,
+      }),
+    );
+    await page.goto(`${server.url}/Displays/systnd.htm`);
+    const row = page.getByRole('row', { name: 'Reactor temperature' });
+    await row.waitFor();
+    const [text, ground] = await row.evaluate((element) => {
+      const { color, backgroundColor } = getComputedStyle(element);
+      return [color, backgroundColor].map((part) => Number(/\d+/.exec(part)?.[0]));
+    });
+    expect((text ?? 0) < (ground ?? 0)).toBe(theme === 'Light');
+    expect(await page.title()).toBe('Aim');
+    expect(failures).toEqual([]);
+  },
+);
+
 test('the display links page takes its scripts from where the station says', async () => {
   const address = await copyPage('sysDisplayLinks', '/Displays/sysDisplayLinks.html');
   await page.goto(address, { waitUntil: 'commit' });

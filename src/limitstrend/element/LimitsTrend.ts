@@ -16,6 +16,7 @@ import type { LimitsTrendViewModelSet } from '#limitstrend/viewmodels/LimitsTren
 import { Trend } from '#trend/element/Trend.ts';
 import { LogGroups } from '#trend/models/LogGroups.ts';
 import type { TrendPlugin } from '#trend/plugins/TrendPlugin.ts';
+import { applyTheme } from './applyTheme.ts';
 import { LimitsTrendCustomProperties } from './LimitsTrendCustomProperties.ts';
 
 /** In milliseconds. A paste that is held down would flood the field that takes it. */
@@ -70,6 +71,7 @@ export class LimitsTrend extends Trend {
     this.isPasteThrottled = false;
     this.onWheel = (event) => keepPageInPlace(event);
     element.classList.add('zk-limits-trend');
+    applyTheme(element);
     if (SorvikUtils.onOTP()) {
       for (const { classList } of [element, document.body]) classList.add('touch-panel');
       logger.debug(LogGroups.Trend, 'LimitsTrend::initialize .. running on a touch panel');

@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { parseColor } from '#chart/parseColor.ts';
 import { SorvikUtils } from '#core/utils/SorvikUtils.ts';
+import { applyTheme } from '#limitstrend/element/applyTheme.ts';
 import type { ColorPicker } from './ColorPicker.ts';
 import { CLASSIC_PALETTE, getThemePalette, ThemeEnum } from './colorPalettes.ts';
 
@@ -65,6 +66,7 @@ export class ColorPickerViewModel {
     const popup = document.createElement('div');
     popup.className = 'color-picker-conteiner';
     popup.popover = 'auto';
+    applyTheme(popup);
     // Escape and a press elsewhere close it too.
     popup.addEventListener('toggle', ({ newState }) => {
       if (newState === 'closed') this.colorPicker.hide();
