@@ -40,6 +40,22 @@ export class Alarm {
     this.priority = this.parseAlarmPriority(alarmState);
   }
 
+  /** Empty without a priority. */
+  get priorityName(): string {
+    switch (this.priority) {
+      case Alarm.critical:
+        return 'critical';
+      case Alarm.urgent:
+        return 'urgent';
+      case Alarm.high:
+        return 'high';
+      case Alarm.low:
+        return 'low';
+      default:
+        return '';
+    }
+  }
+
   parseAlarmPriority(alarmState: number): number {
     const descending = [Alarm.critical, Alarm.urgent, Alarm.high, Alarm.low];
     return descending.find((priority) => (alarmState & priority) === priority) ?? Alarm.none;

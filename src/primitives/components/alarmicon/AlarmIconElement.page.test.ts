@@ -137,6 +137,26 @@ test.each([0x400, 0xc00, 0])(
   },
 );
 
+test.each([
+  { word: 0x4700, fill: '#a0a0a0', name: 'in alarm and acknowledged' },
+  { word: 0x4100, fill: '#606060', name: 'returned and not acknowledged' },
+  { word: 0x4300, fill: 'transparent', name: 'returned and acknowledged' },
+])('a disabled alarm that is $name is filled with $fill', async ({ word, fill }) => {
+  const icon = await place({ alarmstate: word | HIGH });
+  expect(classesOf(icon)).toContain('disabled');
+  expect(getComputedStyle(useOf(icon)).getPropertyValue('--innerline-fill')).toBe(fill);
+});
+
+test('an icon without a symbol does not listen for the beat', async () => {
+  const subscribe = vi.spyOn(document, 'addEventListener');
+  const icon = await place({ alarmstate: 0 });
+  expect(subscribe).not.toHaveBeenCalled();
+  icon.alarmState = ACTIVE | URGENT;
+  await icon.updateComplete;
+  expect(await blink(icon, true)).toBe('blinkon');
+  subscribe.mockRestore();
+});
+
 test('an icon that was moved or taken out and changed blinks again, once it is back', async () => {
   const icon = await place({ alarmstate: ACTIVE | URGENT });
   document.body.append(document.createElement('div'));

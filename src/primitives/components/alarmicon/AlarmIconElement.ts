@@ -1,18 +1,11 @@
 import { html, type PropertyValues, unsafeCSS } from 'lit';
-import { Alarm, AlarmUtils } from '#core/utils/AlarmUtils.ts';
+import { type Alarm, AlarmUtils } from '#core/utils/AlarmUtils.ts';
 import { CustomElement } from '#primitives/components/shared/CustomElement.ts';
 import { Environment } from '#primitives/components/shared/Environment.ts';
 import { NotifIcon } from '#primitives/components/shared/NotifIcon.ts';
 import styles from './AlarmIconElement.css?inline';
 
 const TEMPLATE = html`<svg class="alarmicon" role="img"><use id="alarmicon_use"></use></svg>`;
-
-const PRIORITIES: Readonly<Record<number, string>> = {
-  [Alarm.critical]: 'critical',
-  [Alarm.urgent]: 'urgent',
-  [Alarm.high]: 'high',
-  [Alarm.low]: 'low',
-};
 
 /** The state of an alarm or a recommendation: its shape tells the priority, its blinking that nobody has answered. */
 export class AlarmIconElement extends NotifIcon {
@@ -70,7 +63,8 @@ export class AlarmIconElement extends NotifIcon {
     this.onBlinkUpdated(use);
     this.describe(alarm, icon);
 
-    if (alarm.acknowledged || this.blinkDisabled) this.unsubscribeBlinkEvents();
+    // Without a symbol nobody would see it blink.
+    if (alarm.acknowledged || this.blinkDisabled || !icon) this.unsubscribeBlinkEvents();
     else this.subscribeBlinkEvents();
   }
 
@@ -93,7 +87,7 @@ export class AlarmIconElement extends NotifIcon {
     if (alarm.isDisabled()) return 'disabled';
     if (alarm.pointDisabled) return 'pointdisabled';
     if (isAlarm && alarm.suppressed) return 'suppressed';
-    const priority = PRIORITIES[alarm.priority] ?? '';
+    const priority = alarm.priorityName;
     if (isAlarm && alarm.shelved) return priority ? `${priority}-shelved` : 'shelved';
     return isAlarm && alarm.questionable && priority ? `${priority}-questionable` : priority;
   }
@@ -108,7 +102,7 @@ export class AlarmIconElement extends NotifIcon {
 
   /** Says what the icon shows: "high alarm, shelved, returned to normal, not acknowledged". */
   private describe(alarm: Alarm, icon: string): void {
-    const priority = PRIORITIES[alarm.priority] ?? '';
+    const priority = alarm.priorityName;
     const state = icon.replace(priority, '').replace('-', '').replace('point', 'point ');
     const words = [
       `${priority} ${this.family}`.trim(),
