@@ -1,5 +1,6 @@
 import { DataModels } from '#notifications/components/DataModels/DataModels.ts';
 import { NotificationsDataAccessor } from '#notifications/components/NotificationsDataAccessor.ts';
+import { PageState } from '#notifications/components/PageLiveness.ts';
 import type { NotificationListEvent } from '#notifications/interfaces/NotificationListEvent.ts';
 import { EventManagerService } from '#services/services/EventManagerService.ts';
 import { NotificationService } from '#services/services/NotificationService.ts';
@@ -24,10 +25,14 @@ export class ListDouble {
     new EventManagerService(this.bus),
   );
   readonly events: NotificationListEvent[] = [];
+  /** Names of the states that the page has had. */
+  readonly states: (keyof typeof PageState | undefined)[] = [];
 
   constructor() {
     this.dataModels.initialise(this.accessor);
     this.dataModels.eventSubscriber.add((event) => this.events.push(event));
+    const names = Object.keys(PageState) as (keyof typeof PageState)[];
+    this.dataModels.stateSubscriber.add((state) => this.states.push(names[state]));
   }
 
   get collection() {

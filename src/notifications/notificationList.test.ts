@@ -76,7 +76,7 @@ test('an operator works through the alarms until the connection is lost', async 
   events.length = 0;
   await server.stop();
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(events).toContainEqual({ errorType: 'disconnect' });
+  expect(events).toContainEqual({ errorType: 'disconnect', lastAnswerTime: expect.any(Number) });
   expect(newest()).toBe(alarm);
   models.disconnect();
   accessor.disconnect();

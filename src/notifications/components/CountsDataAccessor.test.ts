@@ -59,18 +59,20 @@ test('counts in other equipment, as soon as the server has named the subscriptio
   ]);
 });
 
-test('keeps its subscriptions alive until they are deleted', () => {
+test('keeps its subscriptions alive until they are deleted, and renews one that the server has forgotten', () => {
   const { all, recent } = subscribe();
   answer(all, { subscriptionId: '1' });
   recent.fail();
   expect(list.takeErrors()).toEqual(['disconnect']);
   vi.advanceTimersByTime(30_000);
   expect(list.last('KEEPALIVE').read(NotifSubscribeRequest).subscriptionId).toBe('1');
-  list.last('KEEPALIVE').fail();
-  expect(list.takeErrors()).toEqual(['failedtoconnect']);
-  list.accessor.disconnect();
-  expect(list.last('CANCEL').read(NotifSubscribeRequest).subscriptionId).toBe('1');
+  answer(list.last('KEEPALIVE'), { status: { status: 1 } });
   expect(all.isOpen).toBe(false);
+  const again = list.last('SUBSCRIBE');
+  expect(again.read(NotifSubscribeRequest)).toEqual(all.read(NotifSubscribeRequest));
+  answer(again, { subscriptionId: '2' });
+  list.accessor.disconnect();
+  expect(list.last('CANCEL').read(NotifSubscribeRequest).subscriptionId).toBe('2');
   vi.advanceTimersByTime(60_000);
   expect(list.sent('KEEPALIVE')).toHaveLength(1);
 });

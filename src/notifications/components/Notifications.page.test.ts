@@ -16,7 +16,7 @@ const ATTRIBUTES = {
   viewsize: '10',
   sort: 'time',
   sortdirection: 'descending',
-  columns: '[{"name":"Time","label":"Time"}]',
+  columns: '[null,{"label":"Nameless"},{"name":"Time","label":"Time"}]',
   pointdata: '',
   filters: '[{"name":"new","label":"New","filterDef":"y","color":"","default":""}]',
   equipmentfilters: '["PUMP1"]',
@@ -64,6 +64,7 @@ test('the attributes make one subscription, and only a changed one changes it', 
   expect(sent('SUBSCRIBE')).toMatchObject([
     {
       type: 1,
+      fieldNames: ['Time'],
       view: { position: 0, size: 10 },
       sort: { value: 'time DESC' },
       filter: { baseFilter: { filter: 'x' }, equipmentFilters, entityFilters: null },
@@ -102,7 +103,7 @@ test('events reach the host, the total also what surrounds it', () => {
     ['notificationlistchange', { itemOffset: 0, pageSize: 10, totalItems: 0 }],
     total,
     total,
-    ['notificationlisterror', { errorType: 'disconnect' }],
+    ['notificationlisterror', { errorType: 'disconnect', lastAnswerTime: expect.any(Number) }],
   ]);
 });
 

@@ -127,27 +127,27 @@ export class Notifications extends HTMLElement {
         accessor.sortDirection = text;
         break;
       case Attribute.Columns:
-        takeList<ColumnDefinition>(text, (list) => {
+        takeList(text, isNamed<ColumnDefinition>, (list) => {
           accessor.columns = list;
         });
         break;
       case Attribute.PointData:
-        takeList<PointDataItem>(text || '[]', (list) => {
+        takeList(text || '[]', isNamed<PointDataItem>, (list) => {
           collection.pointData = list;
         });
         break;
       case Attribute.Filters:
-        takeList<FilterTabDefinition>(text || '[]', (list) => {
+        takeList(text || '[]', isNamed<FilterTabDefinition>, (list) => {
           collection.filters = list;
         });
         break;
       case Attribute.EquipmentFilters:
-        takeList<string>(text || '[]', (list) => {
+        takeList(text || '[]', isText, (list) => {
           accessor.equipmentFilters = list;
         });
         break;
       case Attribute.EntityFilters:
-        takeList<string>(text || '[]', (list) => {
+        takeList(text || '[]', isText, (list) => {
           accessor.entityFilters = list;
         });
         break;
@@ -157,13 +157,25 @@ export class Notifications extends HTMLElement {
   }
 }
 
-/** Any other text than that of a JSON list changes nothing. */
-function takeList<Item>(text: string, take: (list: Item[]) => void): void {
+/** Any other text than that of a JSON list changes nothing. Items that nobody can read are left out. */
+function takeList<Item>(
+  text: string,
+  isReadable: (item: unknown) => item is Item,
+  take: (list: Item[]) => void,
+): void {
   let list: unknown;
   try {
     list = JSON.parse(text);
   } catch {
     return;
   }
-  if (Array.isArray(list)) take(list);
+  if (Array.isArray(list)) take(list.filter(isReadable));
+}
+
+function isNamed<Item extends { name: string }>(item: unknown): item is Item {
+  return isText((item as Item | null)?.name);
+}
+
+function isText(value: unknown): value is string {
+  return typeof value === 'string';
 }

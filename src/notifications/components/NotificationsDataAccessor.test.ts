@@ -39,8 +39,9 @@ test('subscribes once everything is known, with all that was asked for until the
 
 test('changes wait until the server has named the subscription, then leave as one', () => {
   const create = list.subscribe();
-  list.accessor.updateView(20, 10);
-  list.accessor.updateSqlFilter('priority > 2', true);
+  list.collection.viewSize = 10;
+  list.collection.changePage(20);
+  list.collection.baseFilter = 'priority > 2';
   list.accessor.sort = 'source';
   list.accessor.sortDirection = 'ascending';
   answer(create, { subscriptionId: '0' });
@@ -51,7 +52,7 @@ test('changes wait until the server has named the subscription, then leave as on
   expect(list.sent('MODIFY').map((request) => request.read(NotifSubscribeRequest))).toMatchObject([
     {
       subscriptionId: '18446744073709551615',
-      view: { position: 0, size: 10 },
+      view: { position: 20, size: 10 },
       sort: { value: 'source ASC' },
       filter: { baseFilter: { filter: 'priority > 2' }, equipmentFilters: null, entityFilters: null },
     },
@@ -70,7 +71,7 @@ test('while subscribed, only what differs is sent', () => {
   list.accessor.equipmentFilters = ['PUMP1'];
   list.accessor.entityFilters = ['A', 'B'];
   list.accessor.entityFilters = ['B', 'A'];
-  list.accessor.keepAliveNotifSubscription();
+  vi.advanceTimersByTime(30_000);
   expect(list.sent('SUBSCRIBE')).toHaveLength(1);
   expect(list.sent('MODIFY').map((request) => request.read(NotifSubscribeRequest))).toMatchObject([
     { sort: { value: 'time DESC' }, view: null, filter: null },
@@ -98,22 +99,23 @@ test('reports a server that does not answer, and goes on with a late answer', ()
   vi.advanceTimersByTime(60_000);
   expect(list.takeErrors()).toEqual(['failedtoconnect']);
   answer(create, { subscriptionId: '7' });
-  vi.advanceTimersByTime(30_000);
+  const answeredAt = Date.now();
+  expect(list.events.splice(0)).toMatchObject([{ name: 'notificationlistchange' }]);
+  vi.advanceTimersByTime(40_000);
+  expect(list.events.splice(0)).toMatchObject([
+    { details: { errorType: 'disconnect', lastAnswerTime: answeredAt } },
+  ]);
+  // The next accepted keep-alive is enough for the host to hear that all is well.
+  vi.advanceTimersByTime(20_000);
   answer(list.last('KEEPALIVE'));
-  vi.advanceTimersByTime(30_000);
-  expect(list.sent('KEEPALIVE')).toHaveLength(2);
-  expect(list.takeErrors()).toEqual([]);
-  vi.advanceTimersByTime(30_000);
-  expect(list.takeErrors()).toEqual(['disconnect']);
+  expect(list.events).toMatchObject([{ details: { pageSize: 5 } }]);
+  expect(list.states).toEqual(['Lost', 'Live', 'Lost', 'Live']);
 });
 
 test('a refusal is reported and leaves the page as it is', () => {
   const create = list.subscribe();
   const page = { fieldNames: ['Source'], notifications: [{ cookie: '1' }] };
   answer(create, { ...FAILED, subscriptionId: '7', ...page });
-  expect(list.takeErrors()).toEqual(['disconnect']);
-  list.accessor.updateSqlFilter('nonsense', false);
-  answer(list.last('MODIFY'), FAILED);
   answer(create, FAILED);
   expect(list.takeErrors()).toEqual(['disconnect', 'disconnect']);
   expect(list.collection.getNotifications()).toHaveLength(1);
@@ -121,35 +123,81 @@ test('a refusal is reported and leaves the page as it is', () => {
   expect(list.collection.getNotifications()).toEqual([]);
 });
 
-test('a lost subscription starts over at the next occasion, with what holds by then', () => {
+test('the page is live only when it is the one that was asked for last', () => {
   const create = list.subscribe();
-  list.accessor.updateSort('old ASC');
-  create.fail();
-  expect(list.takeErrors()).toEqual(['disconnect']);
+  answer(create, { subscriptionId: '7' });
+  list.collection.baseFilter = 'priority > 2';
+  // Still from before the change.
+  answer(create);
+  expect(list.states).toEqual(['Live', 'Asked']);
+  answer(list.last('MODIFY'));
+  expect(list.states.splice(0)).toEqual(['Live', 'Asked', 'Live']);
+
+  list.collection.changePage(5);
+  answer(list.last('MODIFY'));
   vi.advanceTimersByTime(30_000);
-  list.accessor.startSubscribeIfReady();
-  answer(list.last('SUBSCRIBE'), { subscriptionId: '8' });
-  vi.advanceTimersByTime(30_000);
-  expect(list.sent('MODIFY')).toEqual([]);
-  expect(list.sent('KEEPALIVE').map((request) => request.read(NotifSubscribeRequest))).toMatchObject([
-    { subscriptionId: '8' },
-  ]);
+  // The server is there, but the page is overdue.
+  answer(list.last('KEEPALIVE'));
+  expect(list.states).toEqual(['Asked', 'Lost']);
+  const again = list.last('SUBSCRIBE');
+  expect(again.read(NotifSubscribeRequest).view).toEqual({ position: 5, size: 5 });
+  answer(again, { subscriptionId: '8' });
+  expect(list.states).toEqual(['Asked', 'Lost', 'Live']);
 });
 
-test('acts on notifications; only silence is reported', () => {
+test.each([
+  { name: 'forgotten at the next keep-alive', lose: () => answer(list.last('KEEPALIVE'), FAILED) },
+  {
+    name: 'refused when it changes',
+    lose: () => {
+      list.accessor.sort = 'source';
+      answer(list.last('MODIFY'), FAILED);
+    },
+  },
+  { name: 'ended', lose: () => list.last('SUBSCRIBE').replies.complete(), isLost: true },
+  { name: 'failed', lose: () => list.last('SUBSCRIBE').fail(), isLost: true },
+])('a subscription that is $name comes back, however often it is refused', ({ lose, isLost = false }) => {
+  list.collection.viewSize = 10;
+  list.accessor.sortDirection = 'ascending';
+  answer(list.subscribe(), { subscriptionId: '7' });
+  vi.advanceTimersByTime(30_000);
+  lose();
+  expect(list.states.at(-1)).toBe(isLost ? 'Lost' : 'Asked');
+  if (isLost) vi.advanceTimersByTime(30_000);
+  for (let attempt = 1; attempt <= 3; attempt++) {
+    expect(list.sent('SUBSCRIBE')).toHaveLength(1 + attempt);
+    answer(list.last('SUBSCRIBE'), FAILED);
+    expect(list.states.at(-1)).toBe('Lost');
+    vi.advanceTimersByTime(30_000);
+  }
+  // That it is refused again is no news.
+  expect(list.takeErrors().length).toBeLessThan(2);
+  const again = list.last('SUBSCRIBE');
+  expect(again.read(NotifSubscribeRequest).view).toEqual({ position: 0, size: 10 });
+  answer(again, { subscriptionId: '8' });
+  vi.advanceTimersByTime(30_000);
+  expect(list.last('KEEPALIVE').read(NotifSubscribeRequest).subscriptionId).toBe('8');
+  expect(list.states.at(-1)).toBe('Live');
+});
+
+test('acts on notifications and tells when that is done; only silence is reported', () => {
+  const onComplete = vi.fn();
+  const { NOTIFACTIONTYPE_ACK } = NotifActionType;
   const act = () =>
-    list.collection.actionNotifications(['9007199254740993'], NotifActionType.NOTIFACTIONTYPE_ACK);
+    list.collection.actionNotifications(['9007199254740993'], NOTIFACTIONTYPE_ACK, onComplete);
   act();
   const request = list.bus.last('Notification::ActionNotifications');
   expect(request.read(NotifActionRequest)).toEqual({ cookies: ['9007199254740993'], action: 2 });
   request.reply(NotifActionResponse, {});
   act();
   list.bus.last('Notification::ActionNotifications').fail();
+  expect(onComplete).toHaveBeenCalledTimes(2);
   vi.advanceTimersByTime(30_000);
   expect(list.takeErrors()).toEqual([]);
   act();
   vi.advanceTimersByTime(30_000);
   expect(list.takeErrors()).toEqual(['disconnect']);
+  expect(onComplete).toHaveBeenCalledTimes(3);
 });
 
 test('leaves nothing behind', () => {

@@ -1,4 +1,4 @@
-import { map, type Observable, Subject, take, takeUntil } from 'rxjs';
+import { TimeoutError, take, timeout } from 'rxjs';
 import type { ColumnDefinition, FilterTabDefinition } from '#notifications/interfaces/definitions.ts';
 import {
   ErrorType,
@@ -9,6 +9,7 @@ import {
 } from '#notifications/interfaces/IConstants.ts';
 import { SubscriptionStatus } from '#notifications/interfaces/SubscriptionStatus.ts';
 import type { NotificationOperations } from '#notifications/interfaces/services.ts';
+import { ignoreFailure } from '#services/services/ignoreFailure.ts';
 import {
   type NotifActionType,
   type NotifFilter,
@@ -20,15 +21,10 @@ import {
 import type { Fields } from '#services/wire/MessageType.ts';
 import { CountsDataAccessor } from './CountsDataAccessor.ts';
 import type { DataModels } from './DataModels/DataModels.ts';
+import { KeptSubscription } from './KeptSubscription.ts';
 import { NotificationUtils } from './NotificationUtils.ts';
-import { reportSilence } from './reportSilence.ts';
-import { cancelLate, isAccepted, subscriptionIdOf, wholeAnswer } from './subscriptionAnswers.ts';
-
-interface PendingNotifUpdate {
-  view?: Fields<NotifView>;
-  sort?: Fields<NotifSort>;
-  filter?: Fields<NotifFilter>;
-}
+import { PageLiveness } from './PageLiveness.ts';
+import { isAccepted } from './subscriptionAnswers.ts';
 
 const SUBSCRIBE_TYPES: Readonly<Record<string, NotifSubscribeType>> = {
   [NotificationType.Alarms]: NotifSubscribeType.NOTIFSUBSCRIBETYPE_ALARMS,
@@ -48,8 +44,6 @@ const SORT_DIRECTIONS: Readonly<Record<string, string>> = {
 
 /** Keeps one page of notifications subscribed, as the element's attributes ask for it. */
 export class NotificationsDataAccessor {
-  private _subscriptionId: string | undefined;
-  private _subscriptionStatus: SubscriptionStatus = SubscriptionStatus.Inactive;
   private _notificationType: NotifSubscribeType = NotifSubscribeType.NOTIFSUBSCRIBETYPE_UNKNOWN;
   /** The type of the latest subscription; a type set later counts from the next one on. */
   private _subscribedType: NotifSubscribeType | undefined;
@@ -60,17 +54,26 @@ export class NotificationsDataAccessor {
   private _entityFilters: string[] = [];
   private _listItemTemplate = '';
   private _filterScope: FilterScope | undefined;
-  private _keepAliveIntervalId: ReturnType<typeof setInterval> | undefined;
-  /** What was asked for while there was no subscription to change. */
-  private _pendingUpdate: PendingNotifUpdate | null = null;
   private _countsDataAccessor: CountsDataAccessor | undefined;
-  private readonly disposed = new Subject<void>();
+  /** Something changed while the server hadn't named the subscription. */
+  private isChanged = false;
+  private readonly subscription: KeptSubscription;
+  private readonly liveness: PageLiveness;
 
   constructor(
     private readonly _dataModels: DataModels,
     private readonly _notificationService: NotificationOperations,
     private readonly _eventManagerService: NotificationOperations,
-  ) {}
+  ) {
+    const liveness = new PageLiveness((state) => _dataModels.signalState(state));
+    this.liveness = liveness;
+    this.subscription = new KeptSubscription(_dataModels, {
+      renew: () => this.createNotifSubscription(),
+      onAnswer: (answer) => this.onAnswer(answer),
+      onKeptAlive: () => liveness.onKeptAlive(),
+      onTrouble: () => liveness.onTrouble(),
+    });
+  }
 
   get service(): NotificationOperations {
     return NotificationUtils.isEventNotificationType(this._subscribedType ?? this._notificationType)
@@ -78,47 +81,19 @@ export class NotificationsDataAccessor {
       : this._notificationService;
   }
 
-  get subscriptionStatus(): SubscriptionStatus {
-    return this._subscriptionStatus;
-  }
-
+  /** Asks for the page as everything stands now. */
   createNotifSubscription(): void {
-    const collection = this._dataModels.notificationsDataModelCollection;
     const type = this._notificationType;
     const fieldNames = this.getFieldsFromColumn();
-    const filter: Fields<NotifFilter> = {
-      baseFilter: { filter: collection.getFullSqlFilter() },
-      ...(this._filterScope === FilterScope.Equipment && {
-        equipmentFilters: { filters: this._equipmentFilters },
-      }),
-      ...(this._filterScope === FilterScope.Asset && { entityFilters: { filters: this._entityFilters } }),
-    };
-    const view = {
-      position: collection.viewPosition,
-      size: collection.viewSize,
-      ...this._pendingUpdate?.view,
-    };
-    // This request says all that was waiting; sent later, it would bring an old sort or filter back.
-    this._pendingUpdate = null;
-    this._subscriptionStatus = SubscriptionStatus.Requested;
+    const { filterRequest } = this;
     this._subscribedType = type;
-    this.service
-      .createNotifSubscription(fieldNames, type, view, this.sortRequest, filter)
-      .pipe(
-        map(wholeAnswer),
-        cancelLate(this.service),
-        reportSilence(() => this._dataModels.signalErrorEvent(ErrorType.FailedToConnectError)),
-        takeUntil(this.disposed),
-      )
-      .subscribe({
-        next: (answer) => this.onAnswer(answer),
-        error: () => {
-          this.forgetSubscription();
-          this.signalDisconnect();
-        },
-        complete: () => this.forgetSubscription(),
-      });
-    this._countsDataAccessor?.startFilterCountSubscriptions(filter, fieldNames, type);
+    this.isChanged = false;
+    this.liveness.onSubscribe();
+    this.subscription.open(
+      this.service,
+      this.service.createNotifSubscription(fieldNames, type, this.view, this.sortRequest, filterRequest),
+    );
+    this._countsDataAccessor?.startFilterCountSubscriptions(filterRequest, fieldNames, type);
   }
 
   /** What is left out stays as it is. */
@@ -127,33 +102,29 @@ export class NotificationsDataAccessor {
     sort?: Fields<NotifSort>,
     filter?: Fields<NotifFilter>,
   ): void {
-    if (this._subscriptionStatus === SubscriptionStatus.Active) {
-      this.send(this.service.updateNotifSubscription(this._subscriptionId, view, sort, filter));
-      return;
+    const { id, status } = this.subscription;
+    if (status === SubscriptionStatus.Inactive) this.startSubscribeIfReady();
+    else if (id === undefined) this.isChanged = true;
+    else {
+      this.liveness.onChange();
+      this.subscription.send(this.service.updateNotifSubscription(id, view, sort, filter), () =>
+        this.liveness.onChangeConfirmed(),
+      );
     }
-    const pending = this._pendingUpdate ?? {};
-    this._pendingUpdate = {
-      view: view ? { ...pending.view, ...view } : pending.view,
-      sort: sort ?? pending.sort,
-      filter: filter ? { ...pending.filter, ...filter } : pending.filter,
-    };
   }
 
-  keepAliveNotifSubscription(): void {
-    if (this._subscriptionStatus !== SubscriptionStatus.Active) return;
-    this.send(this.service.keepAliveNotifSubscription(this._subscriptionId));
+  /** Gives up whatever there is and asks anew. */
+  reload(): void {
+    this.liveness.restart();
+    this.createNotifSubscription();
   }
 
   deleteNotifSubscription(): void {
-    if (this._subscriptionStatus === SubscriptionStatus.Inactive) return;
-    clearInterval(this._keepAliveIntervalId);
-    this.service
-      .deleteNotifSubscription(this._subscriptionId)
-      .pipe(take(1))
-      .subscribe({
-        next: (answer) => this.checkStatus(answer),
-        error: () => this.signalDisconnect(),
-      });
+    // The server may know which one is meant before the page does.
+    if (this.subscription.status === SubscriptionStatus.Requested) {
+      ignoreFailure(this.service.deleteNotifSubscription(undefined).pipe(take(1)));
+    }
+    this.subscription.close();
     this._countsDataAccessor?.deleteCountsSubscriptions();
   }
 
@@ -168,7 +139,7 @@ export class NotificationsDataAccessor {
 
   startSubscribeIfReady(): void {
     const isReady =
-      this._subscriptionStatus === SubscriptionStatus.Inactive &&
+      this.subscription.status === SubscriptionStatus.Inactive &&
       this._notificationType !== NotifSubscribeType.NOTIFSUBSCRIBETYPE_UNKNOWN &&
       this._columns.length > 0 &&
       this._listItemTemplate !== '' &&
@@ -180,15 +151,19 @@ export class NotificationsDataAccessor {
     return this._columns.map(({ name }) => name);
   }
 
-  /** A refusal is not reported: the card goes on showing the state that the server gives it. */
-  actionNotifications(cookies: string[], action: NotifActionType): void {
+  /** Completes once. The answer says nothing of the outcome, which shows with the next page; nor does a refusal. */
+  actionNotifications(cookies: string[], action: NotifActionType, onCompleteCb = () => {}): void {
     this.service
       .actionNotifications(cookies, action)
-      .pipe(
-        take(1),
-        reportSilence(() => this.signalDisconnect()),
-      )
-      .subscribe({ error: () => {} });
+      .pipe(take(1), timeout(KeepAliveIntervalMs))
+      .subscribe({
+        next: () => this._dataModels.signalAnswer(),
+        complete: onCompleteCb,
+        error: (error) => {
+          if (error instanceof TimeoutError) this._dataModels.signalErrorEvent(ErrorType.DisconnectError);
+          onCompleteCb();
+        },
+      });
   }
 
   updateView(position: number, size: number): void {
@@ -215,13 +190,12 @@ export class NotificationsDataAccessor {
 
   disconnect(): void {
     this.deleteNotifSubscription();
-    this._countsDataAccessor?.disconnect();
   }
 
   dispose(): void {
-    this.disposed.next();
-    this.forgetSubscription();
-    this._countsDataAccessor?.dispose();
+    this.subscription.close();
+    this.liveness.dispose();
+    this._countsDataAccessor?.deleteCountsSubscriptions();
   }
 
   /** One of `NotificationType`, in any case; any other text leaves the type as it was. */
@@ -263,13 +237,13 @@ export class NotificationsDataAccessor {
   set equipmentFilters(names: string[]) {
     if (holdsSameNames(names, this._equipmentFilters)) return;
     this._equipmentFilters = names;
-    if (this.isSubscribedIn(FilterScope.Equipment)) this.updateEquipmentFilters(names);
+    if (this._filterScope === FilterScope.Equipment) this.updateEquipmentFilters(names);
   }
 
   set entityFilters(names: string[]) {
     if (holdsSameNames(names, this._entityFilters)) return;
     this._entityFilters = names;
-    if (this.isSubscribedIn(FilterScope.Asset)) this.updateEntityFilters(names);
+    if (this._filterScope === FilterScope.Asset) this.updateEntityFilters(names);
   }
 
   /** One of `FilterScope`, in any case. It counts from the next subscription on. */
@@ -279,18 +253,29 @@ export class NotificationsDataAccessor {
     this.startSubscribeIfReady();
   }
 
+  private get view(): NotifView {
+    return this._dataModels.notificationsDataModelCollection.wantedView;
+  }
+
   private get sortRequest(): Fields<NotifSort> | undefined {
     return this._sort && this._sortDirection ? { value: `${this._sort} ${this._sortDirection}` } : undefined;
   }
 
-  private sendSort(): void {
-    const { sortRequest } = this;
-    if (!sortRequest?.value || this._subscriptionStatus === SubscriptionStatus.Inactive) return;
-    this.updateSort(sortRequest.value);
+  private get filterRequest(): Fields<NotifFilter> {
+    const baseFilter = { filter: this._dataModels.notificationsDataModelCollection.getFullSqlFilter() };
+    switch (this._filterScope) {
+      case FilterScope.Equipment:
+        return { baseFilter, equipmentFilters: { filters: this._equipmentFilters } };
+      case FilterScope.Asset:
+        return { baseFilter, entityFilters: { filters: this._entityFilters } };
+      default:
+        return { baseFilter };
+    }
   }
 
-  private isSubscribedIn(scope: FilterScope): boolean {
-    return this._filterScope === scope && this._subscriptionStatus !== SubscriptionStatus.Inactive;
+  private sendSort(): void {
+    const { sortRequest } = this;
+    if (sortRequest?.value) this.updateSort(sortRequest.value);
   }
 
   private updatePlaces(filter: Fields<NotifFilter>): void {
@@ -299,55 +284,17 @@ export class NotificationsDataAccessor {
   }
 
   private onAnswer(answer: NotifSubscribeResponse): void {
-    const isUsable = this.checkStatus(answer) || answer.notifications.length > 0;
-    const subscriptionId = subscriptionIdOf(answer);
-    if (this._subscriptionStatus !== SubscriptionStatus.Active && subscriptionId) {
-      this._subscriptionId = subscriptionId;
-      this._subscriptionStatus = SubscriptionStatus.Active;
-      this._keepAliveIntervalId = setInterval(() => this.keepAliveNotifSubscription(), KeepAliveIntervalMs);
-    }
+    // The answer brings the old page with it.
+    const { view, isChanged } = this;
     // An empty refusal is no page: the operator would read that there are no alarms.
-    if (isUsable) {
+    if (isAccepted(answer) || answer.notifications.length) {
       const update = this._dataModels.notificationsDataModelCollection.consumeResponse(answer);
       this._dataModels.signalUpdate(update);
+      this.liveness.onPage();
     }
-    this.sendPendingUpdate();
-  }
-
-  private sendPendingUpdate(): void {
-    if (!this._pendingUpdate || this._subscriptionStatus !== SubscriptionStatus.Active) return;
-    const { view, sort, filter } = this._pendingUpdate;
-    this._pendingUpdate = null;
-    this.updateNotifSubscription(view, sort, filter);
-  }
-
-  /** Sends a request whose answer says only whether the server accepts it. */
-  private send(answers: Observable<NotifSubscribeResponse>): void {
-    answers
-      .pipe(
-        take(1),
-        reportSilence(() => this.signalDisconnect()),
-      )
-      .subscribe({
-        next: (answer) => this.checkStatus(answer),
-        error: () => this.signalDisconnect(),
-      });
-  }
-
-  private checkStatus(answer: NotifSubscribeResponse): boolean {
-    const accepted = isAccepted(answer);
-    if (!accepted) this.signalDisconnect();
-    return accepted;
-  }
-
-  private signalDisconnect(): void {
-    this._dataModels.signalErrorEvent(ErrorType.DisconnectError);
-  }
-
-  private forgetSubscription(): void {
-    clearInterval(this._keepAliveIntervalId);
-    this._subscriptionId = undefined;
-    this._subscriptionStatus = SubscriptionStatus.Inactive;
+    if (!isChanged || this.subscription.id === undefined) return;
+    this.isChanged = false;
+    this.updateNotifSubscription(view, this.sortRequest, this.filterRequest);
   }
 }
 

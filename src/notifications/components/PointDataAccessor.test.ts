@@ -101,9 +101,9 @@ test('another point is subscribed once the server has named the list, and never 
   show('P3');
   const [create] = requests();
   expect(requests()).toHaveLength(1);
-  report(create, { itemId: 'P1.ADVICE', type: PointValueType.DT_CHAR, value: { text: 'Of P1' } });
+  // An id is enough, whether or not values come with it.
+  report(create);
   expect(shown('advicestext')).toBeNull();
-  show('P3');
   expect(
     requests()
       .slice(1)
@@ -142,6 +142,9 @@ test('reports values that are no longer live, and subscribes again', () => {
   list.takeErrors();
   vi.advanceTimersByTime(30_000);
   expect(list.takeErrors()).toEqual(['disconnect']);
+  const again = requests().at(-1);
+  expect(again?.read(SubscribeRequest)).toEqual(create?.read(SubscribeRequest));
+  report(again, { itemId: 'P1.ADVICE' });
   show('P2');
   requests().at(-1)?.fail();
   expect(list.takeErrors()).toEqual(['disconnect']);

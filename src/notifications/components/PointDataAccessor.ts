@@ -7,6 +7,7 @@ import type { PointReference } from '#services/entities/PointReference.ts';
 import type { ProcessedPointValue } from '#services/entities/ProcessedPointValue.ts';
 import { Subscription } from '#services/entities/Subscription.ts';
 import { SubscriptionStatus as ListStatus } from '#services/entities/SubscriptionStatus.ts';
+import { ignoreFailure } from '#services/services/ignoreFailure.ts';
 import { ErrorState, type PointRawValue, PointValueType } from '#services/wire/generated/PointData.js';
 import { exactNumber } from './exactNumber.ts';
 import { reportSilence } from './reportSilence.ts';
@@ -58,11 +59,14 @@ export class PointDataAccessor {
     if (!subscription) return;
     this.points = points;
     this.subscription = subscription;
+    subscription.named?.subscribe(() => {
+      if (subscription === this.subscription) this.sendPendingUpdate();
+    });
     subscription.itemsObservable
       ?.pipe(reportSilence(() => this.connectionErrorCallback(ErrorType.FailedToConnectError)))
       .subscribe({
         next: (items) => {
-          if (subscription === this.subscription) this.onItems(subscription, items);
+          if (subscription === this.subscription) this.onItems(items);
         },
         error: () => this.onSubscriptionError(),
         complete: () => {
@@ -138,19 +142,26 @@ export class PointDataAccessor {
   }
 
   /** The service hands its items out before the server has answered; they hold no values then. */
-  private onItems(subscription: PointValueList, items: ProcessedPointValue[]): void {
+  private onItems(items: ProcessedPointValue[]): void {
     if (this.subscriptionStatus === SubscriptionStatus.Requested) return;
     this.processValues(items);
-    if (this.statusCheckTimer === undefined && subscription.status !== ListStatus.Inactive) {
-      this.statusCheckTimer = setInterval(() => {
-        if (subscription.status === ListStatus.Inactive) {
-          this.connectionErrorCallback(ErrorType.DisconnectError);
-        }
-      }, CONNECTION_CHECK_INTERVAL_MS);
-    }
+    this.statusCheckTimer ??= setInterval(() => this.checkStatus(), CONNECTION_CHECK_INTERVAL_MS);
+  }
+
+  private sendPendingUpdate(): void {
     const { pendingUpdate } = this;
     this.pendingUpdate = null;
     if (pendingUpdate) this.modifyPointDataSubscription(pendingUpdate);
+  }
+
+  /** The server has ended or forgotten the list: its values are no longer live. */
+  private checkStatus(): void {
+    const { subscription, points } = this;
+    if (subscription?.status !== ListStatus.Inactive) return;
+    this.connectionErrorCallback(ErrorType.DisconnectError);
+    this.forgetSubscription();
+    ignoreFailure(this.service.cancelSubscriptionByListId(subscription.listId).pipe(take(1)));
+    this.createPointDataSubscription(points);
   }
 
   private forgetSubscription(): void {

@@ -117,6 +117,9 @@ export const MonthNames = [
 /** Between two keep-alives, and until a request counts as unanswered. */
 export const KeepAliveIntervalMs = 30_000;
 
+/** Until a subscription whose keep-alive stays without an answer no longer counts as live. */
+export const KeepAliveAnswerMs = 10_000;
+
 /** Decimals of the numbers on the cards. */
 export const DefaultPrecision = 2;
 

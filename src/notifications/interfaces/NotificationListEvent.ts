@@ -19,6 +19,8 @@ export interface EquipmentNavigationEventDetail {
 
 export interface ErrorEventDetail {
   errorType: ErrorType;
+  /** When the server last accepted a request of the list, in ms since 1970; absent while it never has. */
+  lastAnswerTime?: number | undefined;
 }
 
 /** What the list tells its host, as the element dispatches it. */

@@ -7,7 +7,8 @@ import type { PointSubscriptionOptions } from '#services/services/SubscriptionSe
 /** Serves notifications, or events, whatever carries its requests. */
 export type NotificationOperations = Omit<NotificationServiceBase, 'dispose'>;
 
-export type PointValueList = Pick<Subscription, 'listId' | 'status' | 'itemsObservable'>;
+export type PointValueList = Pick<Subscription, 'listId' | 'status' | 'itemsObservable'> &
+  Partial<Pick<Subscription, 'named'>>;
 
 /** Serves the live values on the cards. A service that is disposed returns null. */
 export interface PointValueOperations {

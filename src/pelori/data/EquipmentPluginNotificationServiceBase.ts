@@ -3,21 +3,22 @@ import type { NotificationOperations } from '#notifications/interfaces/services.
 import { bus } from '#pelori/page/Bus.ts';
 import type { Constants } from '#pelori/page/Constants.ts';
 import type { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
-import type {
+import {
   NotifActionResponse,
-  NotifActionType,
-  NotifFilter,
-  NotifSort,
+  type NotifActionType,
+  type NotifFilter,
+  type NotifSort,
   NotifSubscribeResponse,
-  NotifSubscribeType,
-  NotifView,
+  type NotifSubscribeType,
+  type NotifView,
 } from '#services/wire/generated/Notification.js';
-import type { Fields } from '#services/wire/MessageType.ts';
+import type { Fields, MessageType } from '#services/wire/MessageType.ts';
 import { equipmentPlugin, type NotificationMethod } from './EquipmentPlugin.ts';
 
 export interface NotificationResponseMessage {
   relayId: number;
-  response: NotifSubscribeResponse | NotifActionResponse;
+  /** Whatever is zero or empty may be missing, at any depth. */
+  response: Fields<NotifSubscribeResponse> | Fields<NotifActionResponse>;
 }
 
 declare module '#pelori/page/Bus.ts' {
@@ -51,7 +52,13 @@ export abstract class EquipmentPluginNotificationServiceBase implements Notifica
     sort: Part<NotifSort>,
     filter: Part<NotifFilter>,
   ): Observable<NotifSubscribeResponse> {
-    return this.request('createNotifSubscription', { fieldNames, type, view, sort, filter });
+    return this.request(NotifSubscribeResponse, 'createNotifSubscription', {
+      fieldNames,
+      type,
+      view,
+      sort,
+      filter,
+    });
   }
 
   /** A part that is absent stays as it was. */
@@ -61,27 +68,37 @@ export abstract class EquipmentPluginNotificationServiceBase implements Notifica
     sort: Part<NotifSort>,
     filter: Part<NotifFilter>,
   ): Observable<NotifSubscribeResponse> {
-    return this.request('updateNotifSubscription', { subscriptionId, view, sort, filter });
+    return this.request(NotifSubscribeResponse, 'updateNotifSubscription', {
+      subscriptionId,
+      view,
+      sort,
+      filter,
+    });
   }
 
   keepAliveNotifSubscription(subscriptionId: string | null | undefined): Observable<NotifSubscribeResponse> {
-    return this.request('keepAliveNotifSubscription', { subscriptionId });
+    return this.request(NotifSubscribeResponse, 'keepAliveNotifSubscription', { subscriptionId });
   }
 
   deleteNotifSubscription(subscriptionId: string | null | undefined): Observable<NotifSubscribeResponse> {
-    return this.request('deleteNotifSubscription', { subscriptionId });
+    return this.request(NotifSubscribeResponse, 'deleteNotifSubscription', { subscriptionId });
   }
 
   actionNotifications(cookies: string[], action: NotifActionType): Observable<NotifActionResponse> {
-    return this.request('actionNotifications', { cookies, action });
+    return this.request(NotifActionResponse, 'actionNotifications', { cookies, action });
   }
 
-  private request<Response>(operation: keyof NotificationOperations, payload: object): Observable<Response> {
+  private request<Response>(
+    type: MessageType<Response>,
+    operation: keyof NotificationOperations,
+    payload: object,
+  ): Observable<Response> {
     const relayId = this.relayIds.getNext();
     equipmentPlugin()[this.hostMethods[operation]](JSON.stringify({ relayId, ...payload }));
     return new Observable((subscriber) => {
-      const responses = bus.subscribe(this.responseTopic, (message) => {
-        if (message.relayId === relayId) subscriber.next(message.response as Response);
+      const responses = bus.subscribe(this.responseTopic, ({ relayId: id, response }) => {
+        // On its way through the bytes of the wire a record gets the fields that it lacks.
+        if (id === relayId) subscriber.next(type.decode(type.encode(response as Fields<Response>)));
       });
       return () => responses.dispose();
     });

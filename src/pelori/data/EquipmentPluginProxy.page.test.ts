@@ -111,7 +111,8 @@ describe('an app with answers of its own', () => {
   });
 
   test('notifications and events are told apart by topic, and a subscription hears every later page', async () => {
-    const page = (subscriptionId: string) => ({ subscriptionId, notifications: [] });
+    // The app leaves out what is zero or empty.
+    const page = (subscriptionId: string) => ({ subscriptionId, notifCounts: [{ type: 1 }] });
     const { notificationService, eventManagerService } = startApp({
       notifications: { createNotifSubscription: () => [page('1'), page('2')] },
     });
@@ -131,12 +132,13 @@ describe('an app with answers of its own', () => {
 
     listening.unsubscribe();
     for (const topic of ['notification.response', 'eventmanager.response'] as const) {
-      bus.publish(topic, { relayId: 1, response: page('late') as never });
+      bus.publish(topic, { relayId: 1, response: page('3') as never });
     }
-    expect(heard.mock.calls).toEqual([
-      ['alarms', page('1')],
-      ['alarms', page('2')],
-      ['events', page('late')],
+    const notifCounts = [{ type: 1, totalUnfilteredCount: 0, totalFilteredCount: 0 }];
+    expect(heard.mock.calls).toMatchObject([
+      ['alarms', { subscriptionId: '1', notifCounts, notifications: [], view: null }],
+      ['alarms', { subscriptionId: '2' }],
+      ['events', { subscriptionId: '3' }],
     ]);
   });
 

@@ -22,6 +22,8 @@ export class Subscription {
   /** Hands out all items at once and after each update. A new subscriber takes over from the earlier one. */
   itemsObservable: Observable<ProcessedPointValue[]> | null;
   itemsObserver: Subscriber<ProcessedPointValue[]> | null = null;
+  /** Emits once the list has its id, which every change to it needs. */
+  readonly named = new Subject<void>();
   /** Emits when the subscription is disposed: nobody needs its replies any more. */
   readonly ended = new Subject<void>();
   private itemsById = new Map<string, ProcessedPointValue>();
@@ -52,9 +54,11 @@ export class Subscription {
 
   processResponse(reply: SubscribeResponse): void {
     if (!this.items) return;
+    const isNamed = this.listId !== Subscription.emptyListId;
     this.listId = reply.listId;
     this.status = statusAfterReply(this.status, reply);
     this.processItems(reply.itemValues);
+    if (!isNamed && this.listId !== Subscription.emptyListId) this.named.next();
   }
 
   processItems(values: PointValue[]): void {

@@ -1,5 +1,6 @@
 import { Signal } from '#core/utils/Signal.ts';
 import type { NotificationsDataAccessor } from '#notifications/components/NotificationsDataAccessor.ts';
+import type { PageState } from '#notifications/components/PageLiveness.ts';
 import { type ErrorType, Events } from '#notifications/interfaces/IConstants.ts';
 import type { NotificationListEvent } from '#notifications/interfaces/NotificationListEvent.ts';
 import type { PointValueOperations } from '#notifications/interfaces/services.ts';
@@ -16,6 +17,7 @@ export interface NotificationListUpdate {
 export class DataModels {
   /** Another page, or news of the one shown. */
   readonly updateSubscriber = new Signal<[NotificationListUpdate]>();
+  readonly stateSubscriber = new Signal<[PageState]>();
   /** Live values of one notification. */
   readonly updatePointDataSubscriber = new Signal<[NotificationDataModel]>();
   /** The filter tabs are known. */
@@ -24,6 +26,8 @@ export class DataModels {
   readonly eventSubscriber = new Signal<[NotificationListEvent]>();
   readonly notificationsDataModelCollection: NotificationsDataModelCollection;
   private _dataAccessor: NotificationsDataAccessor | undefined;
+  private lastAnswerTime: number | undefined;
+  private hasReportedError = false;
 
   constructor(pointDataService: PointValueOperations) {
     this.notificationsDataModelCollection = new NotificationsDataModelCollection(this, pointDataService);
@@ -39,6 +43,10 @@ export class DataModels {
 
   signalUpdate(update: NotificationListUpdate): void {
     this.updateSubscriber.dispatch(update);
+  }
+
+  signalState(state: PageState): void {
+    this.stateSubscriber.dispatch(state);
   }
 
   signalPointDataUpdate(notification: NotificationDataModel): void {
@@ -58,7 +66,17 @@ export class DataModels {
   }
 
   signalErrorEvent(errorType: ErrorType): void {
-    this.signalEvent({ name: Events.ErrorEvent, details: { errorType } });
+    this.hasReportedError = true;
+    const { lastAnswerTime } = this;
+    this.signalEvent({ name: Events.ErrorEvent, details: { errorType, lastAnswerTime } });
+  }
+
+  /** The server has accepted something. The host hears that an error is over when the page is reported again. */
+  signalAnswer(): void {
+    this.lastAnswerTime = Date.now();
+    if (!this.hasReportedError) return;
+    this.hasReportedError = false;
+    this.notificationsDataModelCollection.updatePagination();
   }
 
   /** Cancels the live values at the server. */
@@ -69,6 +87,7 @@ export class DataModels {
   /** Nobody hears of anything that happens from now on. */
   dispose(): void {
     this.updateSubscriber.clear();
+    this.stateSubscriber.clear();
     this.updatePointDataSubscriber.clear();
     this.updateFilterSubscriber.clear();
     this.updateCountsSubscriber.clear();

@@ -23,9 +23,10 @@ export class NotificationsDataModelCollection {
   private readonly notifications = new Map<string, NotificationDataModel>();
   private _pointData: PointDataItem[] = [];
 
-  private view: NotifView = { position: 0, size: 5 };
   /** The page last asked for, or reported since then. The host gives a reported page back, and that is no request. */
-  private wantedView = this.view;
+  wantedView: Readonly<NotifView> = { position: 0, size: 5 };
+  /** Absent until the server has reported it. */
+  private view: NotifView | undefined;
   private isPageEventDue = false;
   private readonly filteredCounts: Record<NotifCountType, number> = {
     [NotifCountType.NOTIFCOUNTTYPE_UNACKED]: 0,
@@ -47,8 +48,12 @@ export class NotificationsDataModelCollection {
   ) {}
 
   /** Given to the cards. */
-  readonly actionNotifications = (cookies: string[], action: NotifActionType): void => {
-    this.dataModels.dataAccessor?.actionNotifications(cookies, action);
+  readonly actionNotifications = (
+    cookies: string[],
+    action: NotifActionType,
+    onCompleteCb?: () => void,
+  ): void => {
+    this.dataModels.dataAccessor?.actionNotifications(cookies, action, onCompleteCb);
   };
 
   /** Given to the cards. */
@@ -112,11 +117,11 @@ export class NotificationsDataModelCollection {
   }
 
   get viewPosition(): number {
-    return this.view.position;
+    return (this.view ?? this.wantedView).position;
   }
 
   get viewSize(): number {
-    return this.view.size;
+    return (this.view ?? this.wantedView).size;
   }
 
   /** Asks for a first page of another size. */

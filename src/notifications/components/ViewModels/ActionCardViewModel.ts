@@ -1,5 +1,4 @@
-import ko from 'knockout';
-import { AlarmUtils } from '#core/utils/AlarmUtils.ts';
+import ko, { type Observable } from 'knockout';
 import type { NotificationDataModel } from '#notifications/components/DataModels/NotificationDataModel.ts';
 import type { NotificationsDataModelCollection } from '#notifications/components/DataModels/NotificationsDataModelCollection.ts';
 import { NotificationUtils } from '#notifications/components/NotificationUtils.ts';
@@ -10,17 +9,18 @@ import { CardViewModel } from './CardViewModel.ts';
 export type ActionNotifications = NotificationsDataModelCollection['actionNotifications'];
 
 /**
- * A card with two buttons: one acknowledges the notification or takes it off the shelf, the other shelves it. What they
- * do shows with the server's next answer.
+ * A card with two buttons: one acknowledges the notification or takes it off the shelf, the other shelves it. A pressed
+ * button is busy until the server has answered; what it did shows with the next page.
  */
 export abstract class ActionCardViewModel extends CardViewModel {
-  readonly alarm = ko.observable(AlarmUtils.createAlarm(0));
   /** Whether there is something for the first button to do. */
   readonly canProgress = ko.pureComputed(() => this.alarm().shelved || !this.alarm().acknowledged);
   readonly canShelve = ko.pureComputed(() => !this.alarm().shelved);
   /** The buttons show under the mouse; the style sheet shows them to the keyboard and to fingers. */
   readonly progressButtonVis = ko.observable(false);
   readonly shelveButtonVis = ko.observable(false);
+  readonly isProgressing = ko.observable(false);
+  readonly isShelving = ko.observable(false);
   private isHovering = false;
 
   constructor(
@@ -32,7 +32,6 @@ export abstract class ActionCardViewModel extends CardViewModel {
 
   override update(notification: NotificationDataModel): void {
     super.update(notification);
-    this.alarm(AlarmUtils.createAlarm(this.state.peek()));
     if (this.isHovering) this.showActionButtons();
   }
 
@@ -52,12 +51,12 @@ export abstract class ActionCardViewModel extends CardViewModel {
   }
 
   progressNotification(): void {
-    const { shelved } = this.alarm.peek();
-    this.act(shelved ? NotifActionType.NOTIFACTIONTYPE_UNSHELVE : NotifActionType.NOTIFACTIONTYPE_ACK);
+    const { NOTIFACTIONTYPE_UNSHELVE, NOTIFACTIONTYPE_ACK } = NotifActionType;
+    this.act(this.alarm.peek().shelved ? NOTIFACTIONTYPE_UNSHELVE : NOTIFACTIONTYPE_ACK, this.isProgressing);
   }
 
   shelveNotification(): void {
-    this.act(NotifActionType.NOTIFACTIONTYPE_SHELVE);
+    this.act(NotifActionType.NOTIFACTIONTYPE_SHELVE, this.isShelving);
   }
 
   showActionButtons(): void {
@@ -70,7 +69,14 @@ export abstract class ActionCardViewModel extends CardViewModel {
     this.shelveButtonVis(false);
   }
 
-  private act(action: NotifActionType): void {
-    this.actionNotifications([this.cookie], action);
+  /** Tells a button from those of the other cards to who can't see them. */
+  nameOf(action: string): string {
+    return `${action}: ${this.description()}`;
+  }
+
+  private act(action: NotifActionType, isBusy: Observable<boolean>): void {
+    if (isBusy.peek()) return;
+    isBusy(true);
+    this.actionNotifications([this.cookie], action, () => isBusy(false));
   }
 }

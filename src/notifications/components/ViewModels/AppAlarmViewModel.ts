@@ -6,7 +6,7 @@ import type {
 import { NotificationUtils } from '#notifications/components/NotificationUtils.ts';
 import { Events, FieldName, PointNameSeparator } from '#notifications/interfaces/IConstants.ts';
 import type { NotificationListEvent } from '#notifications/interfaces/NotificationListEvent.ts';
-import { CardViewModel, textOf } from './CardViewModel.ts';
+import { CardViewModel, readable, textOf } from './CardViewModel.ts';
 
 /** An alarm of the process. */
 export class AppAlarmViewModel extends CardViewModel {
@@ -27,7 +27,7 @@ export class AppAlarmViewModel extends CardViewModel {
     super.update(notification);
     this.connectionName = textOf(notification.getFieldValue(FieldName.GDAConnectionName));
     this.primaryEquipment(textOf(notification.getFieldValue(FieldName.PrimaryEquipment)));
-    this.detail(this.getDetail(notification));
+    this.detail(readable(this.getDetail(notification)));
   }
 
   /** "TIC-101 PVHI 85.50 degC (Limit: 80.00 degC)" */

@@ -1,9 +1,13 @@
 import ko from 'knockout';
+import { AlarmUtils } from '#core/utils/AlarmUtils.ts';
 import type {
   NotificationDataModel,
   NotificationFieldValue,
 } from '#notifications/components/DataModels/NotificationDataModel.ts';
 import { FieldName } from '#notifications/interfaces/IConstants.ts';
+
+/** Nobody reads more, and a text of thousands of characters stops the page while it is laid out. */
+const MAX_TEXT_LENGTH = 500;
 
 /** What every kind of card shows. A card stays for as long as its notification is on the page. */
 export abstract class CardViewModel {
@@ -12,21 +16,22 @@ export abstract class CardViewModel {
   readonly state = ko.observable(0);
   readonly description = ko.observable('');
   readonly hostTime = ko.observable('');
-  /** Whether the notification came, or came back, a moment ago. The end of the card's highlight ends it. */
-  readonly isFresh = ko.observable(false);
-  /** ms since 1970; not a number while it isn't known */
-  time = Number.NaN;
+  readonly alarm = ko.pureComputed(() => AlarmUtils.createAlarm(this.state()));
+  /** Classes by which a card stands out that waits for an answer. */
+  readonly attention = ko.pureComputed(() => {
+    const alarm = this.alarm();
+    if (alarm.acknowledged || alarm.shelved) return '';
+    const isOff = alarm.suppressed || alarm.isDisabled() || alarm.pointDisabled;
+    return isOff ? 'unanswered' : `unanswered ${alarm.priorityName}`;
+  });
 
   constructor({ cookie }: NotificationDataModel) {
     this.cookie = cookie;
   }
 
   update(notification: NotificationDataModel): void {
-    const time = Number(notification.getFieldValue(FieldName.Time));
-    if (time > this.time) this.isFresh(true);
-    this.time = time;
     this.state(this.getState(notification));
-    this.description(textOf(notification.getFieldValue(FieldName.Description)));
+    this.description(readable(notification.getFieldValue(FieldName.Description)));
     this.hostTime(this.getHostTime(notification));
   }
 
@@ -39,4 +44,10 @@ export abstract class CardViewModel {
 
 export function textOf(value: NotificationFieldValue | undefined): string {
   return String(value ?? '');
+}
+
+/** A text for the operator. */
+export function readable(value: NotificationFieldValue | undefined): string {
+  const text = textOf(value);
+  return text.length > MAX_TEXT_LENGTH ? `${text.slice(0, MAX_TEXT_LENGTH)}…` : text;
 }

@@ -1,20 +1,22 @@
 import ko, { type Observable } from 'knockout';
 import type { DataModels, NotificationListUpdate } from '#notifications/components/DataModels/DataModels.ts';
 import type { NotificationDataModel } from '#notifications/components/DataModels/NotificationDataModel.ts';
-import { Events, ListItemTemplateType, RecommendationState } from '#notifications/interfaces/IConstants.ts';
-import { SubscriptionStatus } from '#notifications/interfaces/SubscriptionStatus.ts';
+import { PageState } from '#notifications/components/PageLiveness.ts';
+import {
+  FieldName,
+  ListItemTemplateType,
+  RecommendationState,
+} from '#notifications/interfaces/IConstants.ts';
 import { LIST_TEMPLATE, templates } from '#notifications/templates/templates.ts';
 import { AppAlarmEventViewModel } from './AppAlarmEventViewModel.ts';
 import { AppAlarmViewModel } from './AppAlarmViewModel.ts';
 import type { CardViewModel } from './CardViewModel.ts';
+import { DoubleClickGuard } from './DoubleClickGuard.ts';
 import { RecommendationViewModel } from './RecommendationViewModel.ts';
 import { SystemAlarmViewModel } from './SystemAlarmViewModel.ts';
 
 /** By then the host has bound the element, and would bind what is inside it as well. */
 const BINDING_DELAY_MS = 1000;
-
-/** Until an operator sees that another card has come under their finger. */
-const REACTION_MS = 400;
 
 /** Properties of the elements in the templates. */
 const BOUND_PROPERTIES = ['alarmState', 'type', 'filterDisplayNames', 'filterValues', 'filterCounts'];
@@ -34,20 +36,22 @@ export class NotificationsViewModelCollection {
   readonly defaultFilter = ko.observable<string>();
   readonly filterTotals = ko.observableArray<number>();
 
-  private readonly hasAnswer = ko.observable(false);
-  /** The server has ended the subscription: what shows is old. */
-  readonly isOutdated = ko.observable(false);
-  /** Stands in for cards, or warns of them. */
-  readonly statusText = ko.pureComputed(() => {
-    if (this.isOutdated()) return 'Not live: the server has stopped sending.';
-    if (!this.hasAnswer()) return 'Asking the server…';
-    return this.numNotifications() ? '' : 'No notifications';
+  private readonly pageState = ko.observable<PageState>(PageState.Asked);
+  /** What shows is old: the server is silent, or another page is on its way. */
+  readonly isOutdated = ko.pureComputed(() => this.pageState() !== PageState.Live);
+  readonly isLost = ko.pureComputed(() => this.pageState() === PageState.Lost);
+  /** Stands in for cards. */
+  readonly emptyText = ko.pureComputed(() => {
+    if (this.numNotifications() || this.isLost()) return '';
+    return this.isOutdated() ? 'Asking the server…' : 'No notifications';
   });
+  /** The latest alarms, for who can't see them come. */
+  readonly news = ko.observable('');
+  private newestTime = Number.NEGATIVE_INFINITY;
 
   private bindingTimer: ReturnType<typeof setTimeout> | undefined;
   private listElement: HTMLElement | undefined;
-  /** When cards on show last changed places; ms since the page was opened. */
-  private movedAt = Number.NEGATIVE_INFINITY;
+  private readonly doubleClicks = new DoubleClickGuard();
   private readonly filterColors = document.createElement('style');
 
   constructor(
@@ -80,19 +84,15 @@ export class NotificationsViewModelCollection {
       this.collection.currentFilterVal = this.collection.defaultFilterVal;
     });
     dataModels.updateCountsSubscriber.add(() => this.takeCounts());
-    dataModels.eventSubscriber.add(({ name }) => {
-      const isOver = dataModels.dataAccessor?.subscriptionStatus === SubscriptionStatus.Inactive;
-      if (name === Events.ErrorEvent && isOver) this.isOutdated(true);
-    });
+    dataModels.stateSubscriber.add((state) => this.pageState(state));
   }
 
   filterChanged(_data: unknown, { target }: Event): void {
     this.collection.currentFilterVal = (target as HTMLInputElement).value;
   }
 
-  /** Asks the server again after it has ended the subscription. */
   reload(): void {
-    this.dataModels.dataAccessor?.startSubscribeIfReady();
+    this.dataModels.dataAccessor?.reload();
   }
 
   /** Names and colours come from the display's configuration: neither may bring a rule of its own. */
@@ -116,25 +116,17 @@ export class NotificationsViewModelCollection {
   /** A card stays as long as its notification does, so that no button goes from under the operator's finger. */
   processUpdate({ notifications }: NotificationListUpdate): void {
     const shown = this.notificationViewModels.peek();
-    const latestTime = Math.max(...shown.map(({ time }) => time));
     const restoreFocus = rememberFocus(this.listElement);
     const cards = notifications.toReversed().flatMap((notification) => {
       const card = this.getNotificationByCookie(notification.cookie);
       card?.update(notification);
       return card ?? this.createNotificationViewModel(notification) ?? [];
     });
-    const isSamePage = cards.some((card) => shown.includes(card));
-    // Another page is no news, nor is what follows when a card has gone.
-    if (isSamePage) {
-      for (const card of cards) if (!shown.includes(card) && card.time > latestTime) card.isFresh(true);
-    }
     if (cards.length !== shown.length || cards.some((card, place) => card !== shown[place])) {
       this.notificationViewModels(cards);
-      if (isSamePage) this.movedAt = performance.now();
     }
     this.numNotifications(cards.length);
-    this.hasAnswer(true);
-    this.isOutdated(false);
+    this.announce(notifications);
     restoreFocus();
   }
 
@@ -177,23 +169,27 @@ export class NotificationsViewModelCollection {
     this.filterTotals(this.collection.getFilterCounts());
   }
 
-  /** It was meant for the card that has just made room, as is the second half of a double click. */
-  private dropMistakenClick(event: MouseEvent): void {
-    const isByKeyboard = event.detail === 0;
-    if (isByKeyboard || performance.now() - this.movedAt > REACTION_MS) return;
-    if (!(event.target as Element).closest('li')) return;
-    event.preventDefault();
-    event.stopPropagation();
+  /** Says what has come since the last page, unless the operator has asked for another one. */
+  private announce(notifications: NotificationDataModel[]): void {
+    const latest = notifications.filter((notification) => timeOf(notification) > this.newestTime);
+    this.newestTime = Math.max(this.newestTime, ...latest.map(timeOf));
+    if (!latest.length || this.pageState.peek() === PageState.Asked) return;
+    const cards = latest.map(({ cookie }) => this.getNotificationByCookie(cookie));
+    this.news(cards.map((card) => `${card?.description()}, ${card?.hostTime()}`).join('; '));
   }
 
   private bind(parent: HTMLElement): void {
     this.listElement = document.createElement('div');
     this.listElement.className = 'notificationlist-notifications-collection';
     this.listElement.append(...ko.utils.parseHtmlFragment(templates[LIST_TEMPLATE] ?? ''));
-    this.listElement.addEventListener('click', (event) => this.dropMistakenClick(event), true);
+    this.listElement.addEventListener('click', this.doubleClicks.onClick, true);
     parent.append(this.listElement);
     ko.applyBindings(this, this.listElement);
   }
+}
+
+function timeOf(notification: NotificationDataModel): number {
+  return Number(notification.getFieldValue(FieldName.Time));
 }
 
 /**

@@ -9,7 +9,7 @@ import {
 import type { NotificationListEvent } from '#notifications/interfaces/NotificationListEvent.ts';
 import type { PointParamValue } from '#notifications/interfaces/PointParamValue.ts';
 import { ActionCardViewModel, type ActionNotifications } from './ActionCardViewModel.ts';
-import { textOf } from './CardViewModel.ts';
+import { readable, textOf } from './CardViewModel.ts';
 
 const NO_LINK = '#';
 
@@ -33,15 +33,19 @@ export class RecommendationViewModel extends ActionCardViewModel {
   override update(notification: NotificationDataModel): void {
     super.update(notification);
     const live = (name: string) => notification.getPointParameterValue(name);
-    this.recommendationText(
-      this.getRecommendationString(live(PointDataName.AdvicesText), live(PointDataName.AdvicesRank)),
+    const advice = this.getRecommendationString(
+      live(PointDataName.AdvicesText),
+      live(PointDataName.AdvicesRank),
     );
+    this.recommendationText(readable(advice));
     this.almMsgCount(
       this.getAlmMsgCountString(live(PointDataName.AlarmCount), live(PointDataName.WarningCount)),
     );
     this.primaryEquipment(textOf(notification.getFieldValue(FieldName.PrimaryEquipment)));
-    const url = live(PointDataName.AdvicesUrl)?.value;
-    if (typeof url === 'string' && !isScript(url)) this.advicesUrl(url);
+    const url = live(PointDataName.AdvicesUrl);
+    // Another point may stand behind the notification now, and its link isn't known yet.
+    if (!url) this.advicesUrl(NO_LINK);
+    else if (typeof url.value === 'string') this.advicesUrl(isScript(url.value) ? NO_LINK : url.value);
   }
 
   hasPrimaryEquipment(): boolean {

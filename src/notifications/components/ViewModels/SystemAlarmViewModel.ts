@@ -2,7 +2,7 @@ import ko from 'knockout';
 import type { NotificationDataModel } from '#notifications/components/DataModels/NotificationDataModel.ts';
 import { FieldName } from '#notifications/interfaces/IConstants.ts';
 import { ActionCardViewModel, type ActionNotifications } from './ActionCardViewModel.ts';
-import { textOf } from './CardViewModel.ts';
+import { readable } from './CardViewModel.ts';
 
 /** An alarm of the control system itself. */
 export class SystemAlarmViewModel extends ActionCardViewModel {
@@ -21,8 +21,8 @@ export class SystemAlarmViewModel extends ActionCardViewModel {
 
   override update(notification: NotificationDataModel): void {
     super.update(notification);
-    this.location(textOf(notification.getFieldValue(FieldName.LocationTagName)));
-    this.source(textOf(notification.getFieldValue(FieldName.Source)));
-    this.condition(textOf(notification.getFieldValue(FieldName.ConditionName)));
+    this.location(readable(notification.getFieldValue(FieldName.LocationTagName)));
+    this.source(readable(notification.getFieldValue(FieldName.Source)));
+    this.condition(readable(notification.getFieldValue(FieldName.ConditionName)));
   }
 }

@@ -56,6 +56,7 @@ function show(notifications: Record<string, number>, times: Record<string, numbe
 
 const cards = () => [...host.querySelectorAll('li')];
 const headlines = () => cards().map((card) => card.querySelector('.notification-headline')?.textContent);
+const emptyText = () => host.querySelector('.notificationlist-empty')?.textContent;
 const status = () => host.querySelector('[role="status"]')?.textContent;
 
 test('a page comes with its delay; then cards stay, move, come and go with their notifications', async () => {
@@ -68,15 +69,27 @@ test('a page comes with its delay; then cards stay, move, come and go with their
   show({ D: NEW, C: NEW, A: NEW, E: NEW }, { D: 5 });
   expect(headlines()).toEqual(['D', 'C', 'A', 'E']);
   expect(cards().slice(1, 3)).toEqual([c, a]);
-  // What is new stands out, and so does what came back.
-  const fresh = () => cards().map(({ classList }) => classList.contains('fresh'));
-  expect(fresh()).toEqual([true, false, false, false]);
-  show({ C: NEW, A: NEW }, { C: 9 });
-  expect(fresh()).toEqual([true, false]);
-  show({ F: NEW, G: NEW }, { F: 10, G: 11 });
-  expect(fresh()).toEqual([false, false]);
+  // A page that brings one change touches nothing else.
+  const changes = new MutationObserver(() => {});
+  changes.observe(host, { subtree: true, childList: true, attributes: true, characterData: true });
+  show({ D: NEW, C: ACKNOWLEDGED, A: NEW, E: NEW }, { D: 5 });
+  const touched = changes.takeRecords().map(({ target }) => (target as Element).closest('li'));
+  expect([...new Set(touched)]).toEqual([c]);
   show({});
-  expect([cards(), status()]).toEqual([[], 'No notifications']);
+  expect([cards(), emptyText()]).toEqual([[], 'No notifications']);
+});
+
+test('what comes is read out, but not what the operator turns to', () => {
+  vi.advanceTimersByTime(1000);
+  const news = () => host.querySelector('[role="log"]')?.textContent;
+  show({});
+  show({ A: NEW }, { A: 60 });
+  expect(news()).toBe('A, 1 Jan 1970 12:01AM');
+  show({ A: ACKNOWLEDGED, B: NEW, C: NEW }, { A: 60, B: 120, C: 180 });
+  expect(news()).toBe('C, 1 Jan 1970 12:03AM; B, 1 Jan 1970 12:02AM');
+  list.collection.changePage(5);
+  show({ D: NEW }, { D: 600 });
+  expect(news()).toContain('C,');
 });
 
 test('the keyboard works through the alarms one after the other', async () => {
@@ -102,24 +115,24 @@ test('the keyboard works through the alarms one after the other', async () => {
 test('a double click acts on one alarm, also when the next one takes its place', () => {
   vi.advanceTimersByTime(1000);
   show({ A: NEW, B: NEW, C: NEW });
-  const clock = vi.spyOn(performance, 'now').mockReturnValue(10_000);
-  const press = () => {
-    const button = host.querySelector('.notification-progress-button');
-    button?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 }));
+  const press = (timeStamp: number) => {
+    const click = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 });
+    Object.defineProperty(click, 'timeStamp', { value: timeStamp });
+    host.querySelector('.notification-progress-button')?.dispatchEvent(click);
   };
   const acknowledged = () =>
     list.bus.requests
       .filter(({ topic }) => topic.startsWith('Notification::ActionNotifications'))
       .flatMap((request) => request.read(NotifActionRequest).cookies);
-  press();
+  press(10_000);
   show({ B: NEW, C: NEW });
-  clock.mockReturnValue(10_300);
-  press();
+  press(10_200);
   expect(acknowledged()).toEqual(['65']);
-  clock.mockReturnValue(10_500);
-  press();
-  expect(acknowledged()).toEqual(['65', '66']);
-  clock.mockRestore();
+  // Somebody who works through the alarms at this pace is not slowed down.
+  press(10_400);
+  show({ C: NEW });
+  press(10_800);
+  expect(acknowledged()).toEqual(['65', '66', '67']);
 });
 
 test('tabs choose what the server sends; their colours bring no rules of their own', async () => {
@@ -141,18 +154,22 @@ test('tabs choose what the server sends; their colours bring no rules of their o
   expect(getComputedStyle(document.body).display).toBe('block');
 });
 
-test('a list whose subscription has ended says so, and asks again when told', async () => {
+test('old cards are dimmed until the page that was asked for is there, and say so when it does not come', async () => {
   vi.advanceTimersByTime(1000);
-  expect(status()).toBe('Asking the server…');
+  const isDimmed = () => host.querySelector('.outdated') !== null;
+  expect(emptyText()).toBe('Asking the server…');
   show({ A: NEW });
-  expect(status()).toBe('');
+  expect([isDimmed(), status()]).toEqual([false, '']);
+  await page.getByRole('tab', { name: 'Others' }).click();
+  expect([isDimmed(), status()]).toEqual([true, '']);
   subscription.fail();
-  expect(status()).toContain('Not live');
+  expect([isDimmed(), status()]).toEqual([true, 'Not live']);
   await page.getByRole('button', { name: 'Try again' }).click();
-  const [, , , again] = list.sent('SUBSCRIBE');
-  if (again) subscription = again;
-  show({ A: ACKNOWLEDGED });
   expect(status()).toBe('');
+  // The list asks before its tabs do.
+  subscription = list.sent('SUBSCRIBE').at(-3) ?? subscription;
+  show({ A: ACKNOWLEDGED });
+  expect([isDimmed(), status()]).toEqual([false, '']);
 });
 
 test('a list that is disposed leaves nothing but the icons', () => {

@@ -118,10 +118,14 @@ test.each([
   expect([...shown(), card.acknowledgeButtonText()]).toEqual([...buttons, first]);
   card.progressNotification();
   card.shelveNotification();
-  expect(act.mock.calls).toEqual([
+  card.progressNotification();
+  expect([card.isProgressing(), card.isShelving()]).toEqual([true, true]);
+  expect(act.mock.calls.map(([cookies, sent]) => [cookies, sent])).toEqual([
     [['7'], action],
     [['7'], NotifActionType.NOTIFACTIONTYPE_SHELVE],
   ]);
+  act.mock.lastCall?.[2]();
+  expect([card.isProgressing(), card.isShelving()]).toEqual([true, false]);
   card.disableHover();
   card.update(notify({}, state));
   expect(shown()).toEqual([false, false]);

@@ -1,6 +1,10 @@
+import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
+import type { ServerDataProxy } from '#pelori/data/ServerDataProxy.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
+import type { CorvaneServicesEvent } from '#services/utils/CorvaneServicesEvent.ts';
 import { NotificationListViewModel } from './NotificationListViewModel.ts';
 
 const PART = {
@@ -13,8 +17,10 @@ const PART = {
 
 const published = vi.fn();
 const subscriptions: BusSubscription[] = [];
+const events = new Subject<CorvaneServicesEvent>();
 let list: NotificationListViewModel;
 beforeEach(() => {
+  vi.spyOn(ServerDataProvider, 'proxy').mockReturnValue({ events } as unknown as ServerDataProxy);
   list = new NotificationListViewModel();
   list.initialise({ definition: PART });
   for (const topic of [
@@ -29,6 +35,7 @@ afterEach(() => {
   list.destroy();
   for (const subscription of subscriptions.splice(0)) subscription.dispose();
   published.mockReset();
+  vi.restoreAllMocks();
 });
 
 const tell = (detail: object) => ({ detail }) as Parameters<NotificationListViewModel['updatePagination']>[1];
@@ -60,15 +67,32 @@ test('the page follows the server, and the controls of this list alone', () => {
   expect(list.requestedItemOffset()).toBe(0);
 });
 
-test('a click on a card leads to its equipment; a lost server is told until it is heard of again', () => {
+test('a click on a card leads to its equipment', () => {
   list.navigateToEquipment(null, tell({}));
   list.navigateToEquipment(null, tell({ point: 'PUMP1' }));
   expect(published.mock.calls).toMatchObject([
     ['command.NavigateInternal', { command: { context: { point: 'PUMP1' } } }],
   ]);
-  published.mockReset();
-  list.showError(null, tell({ errorType: 'other' }));
-  list.showError(null, tell({ errorType: 'disconnect' }));
+});
+
+test('every notice of a silent server goes when it is heard of again', () => {
+  const titles = () => published.mock.calls.splice(0).map(([topic, { title }]) => [topic, title]);
+  for (const errorType of ['other', 'failedtoconnect', 'disconnect', 'disconnect']) {
+    list.showError(null, tell({ errorType, lastAnswerTime: Date.now() - 35_000 }));
+  }
+  expect(published.mock.lastCall?.[1].description()).toContain('35 seconds ago');
+  const [noConnection, lost] = ['Cannot connect to server', 'Connection to the server has been lost'];
+  expect(titles()).toEqual([noConnection, lost, lost].map((title) => ['showNotification', title]));
   list.updatePagination(null, tell({ itemOffset: 0, pageSize: 10, totalItems: 0 }));
-  expect(published.mock.calls.map(([topic]) => topic)).toEqual(['showNotification', 'hideNotification']);
+  list.updatePagination(null, tell({ itemOffset: 0, pageSize: 10, totalItems: 0 }));
+  expect(titles()).toEqual([noConnection, lost].map((title) => ['hideNotification', title]));
+});
+
+test('the list is old as soon as the page has lost its connection', () => {
+  events.next({ message: 'Ready', data: null });
+  expect(list.isConnectionLost()).toBe(false);
+  events.next({ message: 'Disconnected', data: null });
+  expect(list.isConnectionLost()).toBe(true);
+  list.destroy();
+  expect(events.observed).toBe(false);
 });

@@ -1,6 +1,8 @@
 import ko, { type Observable } from 'knockout';
+import type { Unsubscribable } from 'rxjs';
 import { CommandConfig } from '#pelori/commands/CommandConfig.ts';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
+import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
 import type { Notice } from '#pelori/notices/Notice.ts';
@@ -15,6 +17,7 @@ import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
 import { PAGE_SIZES, PaginationViewModel } from '#pelori/tables/PaginationViewModel.ts';
 import { type SortChangedMessage, SortControlViewModel } from '#pelori/tables/SortControlViewModel.ts';
+import { EventMessage } from '#services/utils/EventMessage.ts';
 
 /** What the element tells: the page it shows, or how much all its tabs hold, an equipment to go to, or an error. */
 type ListEvent = CustomEvent<{
@@ -23,6 +26,8 @@ type ListEvent = CustomEvent<{
   totalItems?: number;
   point?: string;
   errorType?: string;
+  /** ms since 1970 */
+  lastAnswerTime?: number;
 }>;
 
 /** The card of a notification list: what its element takes as attributes, a sort control and a page bar. */
@@ -47,14 +52,21 @@ export class NotificationListViewModel extends ContentViewModelBase {
   readonly sort = { name: this.requestedSort, direction: this.requestedSortDirection };
   readonly scrollWindowSizes = [...PAGE_SIZES];
   readonly hideRowCountSelection = ko.observable(false);
+  /** The page has lost its connection. The list would find out for itself with its next keep-alive. */
+  readonly isConnectionLost = ko.observable(false);
   columnDefinition: ColumnDefinition[] = [];
 
   private readonly subscriptions: BusSubscription[] = [];
-  private notice: Notice | null = null;
+  private connection: Unsubscribable | undefined;
+  /** One of each kind at most. */
+  private readonly notices = new Map<string, Notice>();
 
   override initialise(cell: object): void {
     const { definition, viewContext } = cell as { definition: PagePart; viewContext?: ViewContext | null };
     this.listenToControls();
+    this.connection = ServerDataProvider.proxy().events?.subscribe(({ message }) => {
+      if (message === EventMessage.QV_EVENT_DISCONNECTED) this.isConnectionLost(true);
+    });
     const texts: [Observable<string>, unknown][] = [
       [this.notificationType, definition.notificationType],
       [this.baseFilter, definition.filterDef],
@@ -85,20 +97,22 @@ export class NotificationListViewModel extends ContentViewModelBase {
     }
 
     this.paginationControl.initialise(this.requestedItemOffset, this.scrollWindowSizeDesired, 0);
-    const columns = definition.columnDefinition ?? [];
-    this.columnDefinition = columns.map((column) => new ColumnDefinition(column));
+    this.columnDefinition = (definition.columnDefinition ?? [])
+      .filter(({ name }) => name)
+      .map((column) => new ColumnDefinition(column));
     this.sortControl.initialise(this.columnDefinition, this.sort);
   }
 
   override destroy(): void {
     for (const subscription of this.subscriptions.splice(0)) subscription.dispose();
-    this.withdrawNotice();
+    this.connection?.unsubscribe();
+    this.withdrawNotices();
   }
 
   /** Takes over the page that the server shows; one behind the end of the list is left for the last one. */
   updatePagination(_data: unknown, { detail: { itemOffset, pageSize, totalItems } }: ListEvent): void {
     if (itemOffset == null || pageSize == null || totalItems == null) return;
-    this.withdrawNotice();
+    this.withdrawNotices();
     this.paginationControl.update(itemOffset, pageSize, totalItems);
     const lastPage = pageSize > 0 ? Math.floor(Math.max(totalItems - 1, 0) / pageSize) * pageSize : 0;
     this.requestedItemOffset(itemOffset < totalItems ? itemOffset : lastPage);
@@ -112,13 +126,12 @@ export class NotificationListViewModel extends ContentViewModelBase {
     publishCommand({ command });
   }
 
-  showError(_data: unknown, { detail: { errorType } }: ListEvent): void {
+  showError(_data: unknown, { detail: { errorType, lastAnswerTime } }: ListEvent): void {
     if (errorType === Constants.ERROR_TYPE_NOTIFLIST_FAILEDTOCONNECT) {
-      this.notice = new FailedToConnectToServerNotification();
+      this.showNotice(new FailedToConnectToServerNotification());
     } else if (errorType === Constants.ERROR_TYPE_NOTIFLIST_DISCONNECT) {
-      this.notice = new DisconnectedNotification();
-    } else return;
-    bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, this.notice);
+      this.showNotice(new DisconnectedNotification(lastAnswerTime));
+    }
   }
 
   /** The controls ask; what they show follows the members changed here. */
@@ -138,9 +151,14 @@ export class NotificationListViewModel extends ContentViewModelBase {
     );
   }
 
-  /** The list has been heard of again, or is gone. */
-  private withdrawNotice(): void {
-    if (this.notice) bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, this.notice);
-    this.notice = null;
+  private showNotice(notice: Notice): void {
+    this.notices.set(notice.sourceId, notice);
+    bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, notice);
+  }
+
+  /** The server has answered the list again, or the list is gone. */
+  private withdrawNotices(): void {
+    for (const notice of this.notices.values()) bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, notice);
+    this.notices.clear();
   }
 }

@@ -62,6 +62,12 @@ test('an operator works through the system alarms of a running plant', async () 
   const cards = [...document.querySelectorAll('li')];
   const [first] = cards;
 
+  // A button that can't be seen takes no clicks.
+  await page.getByRole('tab', { name: 'New' }).hover();
+  const box = first?.querySelector('.notification-shelve-button')?.getBoundingClientRect() ?? new DOMRect();
+  const hit = document.elementFromPoint(box.x + box.width / 2, box.y + box.height / 2);
+  expect([hit?.closest('li'), hit?.closest('button')]).toEqual([first, null]);
+
   const answer = async (name: string) => {
     await page.getByRole('listitem').first().hover();
     await page.getByRole('button', { name }).first().click();
