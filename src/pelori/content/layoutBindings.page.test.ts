@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { StationAutomation } from '#core/interop/StationAutomation.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
+import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelBase.ts';
 import { DragScrollBinding } from '#pelori/shapes/DragScrollBinding.ts';
 
 beforeEach(() => {
@@ -61,6 +62,15 @@ test('a section that is not expandable follows its view model alone', async () =
   expect(find('.header').tabIndex).toBe(-1);
   section.toggleVisible();
   expect(isShown('.content')).toBe(true);
+});
+
+test('a section without a header is open, and opens again with the section', () => {
+  const section = new CollapsibleViewModelBase();
+  bind(section, '<section data-bind="kyvCollapsible: $data">P-101</section>');
+  expect(section.isVisible()).toBe(true);
+  section.setSectionVisible(false);
+  section.setSectionVisible(true);
+  expect(section.isVisible()).toBe(true);
 });
 
 test('a degraded console takes every click and says why', () => {

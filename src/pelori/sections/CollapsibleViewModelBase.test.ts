@@ -30,6 +30,16 @@ test.each<{ name: string; before?: Change; change: Change; state: boolean[]; not
     change: (section) => section.setSectionVisible(true),
     state: [true, false],
   },
+  {
+    name: 'showing a section that nobody could open opens it',
+    before(section) {
+      section.isExpandable(false);
+      section.setSectionVisible(false);
+    },
+    change: (section) => section.setSectionVisible(true),
+    state: [true, true],
+    notified: [true],
+  },
   { name: 'no change tells nobody', change: (section) => section.setVisible(false), state: [true, false] },
   {
     name: 'the header opens the content',

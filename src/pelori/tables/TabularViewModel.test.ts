@@ -329,6 +329,11 @@ test.each([
 test.each([
   { case: 'an open table: its page', part: { initialPageSize: '20' }, window: [0, 20] },
   { case: 'a closed table: the count', part: { expanded: 'false' }, window: [0, 0] },
+  {
+    case: 'a table that nobody can open: its page',
+    part: { expanded: false, isExpandable: false },
+    window: [0, 15],
+  },
   { case: 'a menu: all rows', config: { getAllRows: true }, window: [0, 1000] },
   {
     case: 'a table that was left on another page, sorted and filtered',

@@ -2,46 +2,24 @@ import ko from 'knockout';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
 import type { UpdateInfo, UpdateRow } from '#pelori/data/ServerDataProxy.ts';
 import type { PagePart } from '#pelori/data/ViewDefinition.ts';
-import { ColumnDefinition, FilterDefinition, SortDefinition, Utils } from '#pelori/data/ViewDefinition.ts';
-import { type BusSubscription, bus, type Messages } from '#pelori/page/Bus.ts';
+import { ColumnDefinition, FilterDefinition, SortDefinition } from '#pelori/data/ViewDefinition.ts';
+import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
 import { log } from '#pelori/page/log.ts';
-import type { TypeSpecificFilter } from '#pelori/page/PostboxMessages.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import type { ContentViewModelBase, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import { FilteredTableViewModel, tagNamesOf } from './FilteredTableViewModel.ts';
 import { PAGE_SIZES, PaginationViewModel } from './PaginationViewModel.ts';
 import { RowViewModel } from './RowViewModel.ts';
 import { type SortChangedMessage, SortControlViewModel } from './SortControlViewModel.ts';
-import { TabularViewModelBase } from './TabularViewModelBase.ts';
-
-/** What a table finds again when its view is built anew. */
-export interface SectionState {
-  visible?: boolean;
-  sectionVisible?: boolean;
-  windowSize?: number;
-  offset?: number;
-  activeFilters?: string[];
-  sort?: { name: string; direction: string } | null;
-  activeTagNames?: string[];
-}
-
-declare module '#pelori/page/Bus.ts' {
-  interface Messages {
-    /** Tag names of the equipment that all tables are limited to; none for all. */
-    [Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED]: string[] | undefined;
-  }
-}
-
-type FilterShortcutMessage = Messages[typeof Constants.TOPIC_FILTER_SHORTCUT];
 
 /** How many rows a table asks for that shows all of them. */
 const ALL_ROWS = 1000;
 
-/** A table, a list of cards or a menu: pages, sorts and filters the rows of a server table, and can hold them. */
-export class TabularViewModel extends TabularViewModelBase {
-  viewContext: ViewContext | null = null;
+/** A table, a list of cards or a menu: shows the rows page by page, and can hold them. */
+export class TabularViewModel extends FilteredTableViewModel {
   /** Tells the receiver of a cell's command where it came from. */
   navigationContext: string = Constants.NAV_CONTEXT_TABULAR_SUMMARY;
   columnDefinition: ColumnDefinition[] = [];
@@ -63,16 +41,6 @@ export class TabularViewModel extends TabularViewModelBase {
   readonly scrollWindowSizeActual = ko.observable(0);
   readonly paginationControl = new PaginationViewModel();
   readonly sortControl = new SortControlViewModel();
-  readonly sort = ko.observable<SortDefinition | null>(null);
-
-  filterable = true;
-  /** The filters that the server offers for this table, if any. */
-  filters: FilterDefinition[] | null = null;
-  /** Names of the filters that are on. */
-  readonly activeFilters = ko.observableArray<string>();
-  /** The equipment of the chosen list; all when empty. */
-  readonly activeTagNames = ko.observableArray<string>();
-  readonly activeAssets = ko.observableArray<string>();
 
   readonly tableIsLocked = ko.observable(false);
   lastUpdateId: number | null = null;
@@ -82,8 +50,6 @@ export class TabularViewModel extends TabularViewModelBase {
 
   /** As the server sent them, to tell those of another part from them. */
   private columnRecords: PagePart['columnDefinition'];
-  private isCleared = false;
-  private readonly subscriptions: BusSubscription[];
 
   constructor() {
     super();
@@ -91,14 +57,14 @@ export class TabularViewModel extends TabularViewModelBase {
     const applySort = ({ caller, newSortName, newDirectionName }: SortChangedMessage) => {
       if (caller === this.sortControl) this._setSort(newSortName, newDirectionName);
     };
-    this.subscriptions = [
+    this.subscriptions.push(
       bus.subscribe(Constants.EVENT_SELECTION_CHANGED, ({ caller, offset }) => {
         if (caller === this.paginationControl) this.requestServerData(offset);
       }),
       bus.subscribe(Constants.EVENT_SORT_CHANGED, applySort),
       bus.subscribe(Constants.EVENT_DIRECTION_CHANGED, applySort),
       bus.subscribe(Constants.EVENT_SORT_AND_DIRECTION_CHANGED, applySort),
-    ];
+    );
   }
 
   /** Changes only the section's state, until one request at the end asks for the rows. */
@@ -152,42 +118,6 @@ export class TabularViewModel extends TabularViewModelBase {
     for (const subscription of this.subscriptions.splice(0)) subscription.dispose();
   }
 
-  initFilters(): void {
-    if (!this.filterable) return;
-    const shortcut = bus.last(Constants.TOPIC_FILTER_SHORTCUT);
-    this.activeTagNames(tagNamesOf(this.viewContext));
-    if (shortcut) this._filterShortcut(shortcut, true);
-    this.subscriptions.push(
-      bus.subscribe(Constants.TOPIC_FILTER_SHORTCUT, (message) => this._filterShortcut(message)),
-      bus.subscribe(Constants.TOPIC_FILTER_TYPE_SPECIFIC, (message) =>
-        this._typeSpecificFilterChanged(message),
-      ),
-      bus.subscribe(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, (names) => {
-        this.activeTagNames([...(names ?? [])]);
-        this.refresh();
-      }),
-    );
-  }
-
-  override getFilters(): FilterDefinition[] | null {
-    const active = this.activeFilters.peek();
-    for (const filter of this.filters ?? []) filter.state = active.includes(filter.name);
-    return this.filters;
-  }
-
-  override saveState(stateMap: StateMap): void {
-    const sort = this.sort.peek();
-    stateMap[Utils.getTableKey(this.context)] = {
-      visible: this.isVisible.peek(),
-      sectionVisible: this.sectionVisible.peek(),
-      windowSize: this._scrollWindowSizeDesired.peek(),
-      ...(this.config?.persistOffset !== false && { offset: this.scrollOffset.peek() }),
-      activeFilters: [...this.activeFilters.peek()],
-      sort: sort && { name: sort.name, direction: sort.direction },
-      activeTagNames: [...this.activeTagNames.peek()],
-    } satisfies SectionState;
-  }
-
   /** The open tables of an asset follow the operator to the next one. */
   override canUpdateDefinition(newPart: PagePart): boolean {
     return (
@@ -210,35 +140,6 @@ export class TabularViewModel extends TabularViewModelBase {
     this.filterByAsset(viewContext);
     if (previousAsset !== this.activeAssets.peek()[0]) this.withholdRows();
     this.refresh();
-  }
-
-  /** A section that was cleared asks for nothing, a closed one for no more than the count. */
-  override requestServerData(
-    offset?: number | null,
-    windowSize?: number | null,
-    sort?: SortDefinition | null,
-  ): void {
-    const isOpen = this.isVisible.peek();
-    if (this.isCleared || (!isOpen && windowSize !== 0)) {
-      log.debug`TabularViewModel::requestServerData | ${() => this.tableIdentifier()} | ignoring request because view is hidden`;
-      return;
-    }
-    if (offset != null) this.scrollOffset(offset);
-    if (windowSize) this._scrollWindowSizeDesired(windowSize);
-    if (sort?.name && sort.direction) this.sort(new SortDefinition(sort.name, sort.direction));
-
-    const { name: column, direction } = this.sort.peek() ?? {};
-    const tagNames = this.activeTagNames.peek();
-    this.requestServerDataBase(
-      this.scrollOffset.peek(),
-      isOpen ? this._scrollWindowSizeDesired.peek() : 0,
-      column && direction ? { orderedSorts: [{ column, direction }] } : undefined,
-      {
-        assets: this.activeAssets.peek(),
-        namedFilters: this.activeFilters.peek(),
-        ...(tagNames.length > 0 && { tagNames }),
-      },
-    );
   }
 
   override onDataUpdate(update: UpdateInfo): void {
@@ -349,58 +250,6 @@ export class TabularViewModel extends TabularViewModelBase {
     this.requestServerData(null, null, sort);
   }
 
-  private _typeSpecificFilterChanged(message: Record<string, TypeSpecificFilter[]>): void {
-    const names = this._getActiveFiltersForThisTable(message);
-    if (!names || isDeepEqual(names, this.activeFilters.peek())) return;
-    log.info`TabularViewModel::_typeSpecificFilterChanged | ${this.tableIdentifier()} | new filters: ${names.join(', ')}`;
-    this.activeFilters(names);
-    this.refresh();
-  }
-
-  private _getActiveFiltersForThisTable(message: Record<string, TypeSpecificFilter[]>): string[] | null {
-    const filters = message[Utils.getTableKey(this.context)];
-    return filters?.length ? filters.map(({ name }) => name) : null;
-  }
-
-  /** @param init the section is being set up: its state changes, and no request follows */
-  private _filterShortcut({ command }: FilterShortcutMessage, init = false): void {
-    const { name, ownerName, isReset, sort, direction } = command;
-    if (this.tableId !== null && (ownerName === this.tableId || name === this.tableId)) {
-      if (sort) this.sort(new SortDefinition(sort, direction ?? ''));
-      if (ownerName === this.tableId && name) this.activeFilters([name]);
-      else if (isReset) this.activeFilters([]);
-      this.setVisible(true, false);
-    } else {
-      this.activeFilters([]);
-      this.setSectionVisible(!name && !ownerName, false);
-    }
-    if (!init) this.refresh();
-  }
-
-  private _restorePreviousState(stateMap: StateMap | null | undefined, expanded: unknown): void {
-    const state = this.savedState(stateMap);
-    if (state) {
-      if (state.windowSize != null) this._scrollWindowSizeDesired(state.windowSize);
-      if (state.offset != null) this.scrollOffset(state.offset);
-      if (state.activeFilters && !isDeepEqual(state.activeFilters, this.activeFilters.peek())) {
-        this.activeFilters([...state.activeFilters]);
-      }
-      if (state.sort?.name && state.sort.direction) {
-        this.sort(new SortDefinition(state.sort.name, state.sort.direction));
-      }
-      if (state.activeTagNames) this.activeTagNames([...state.activeTagNames]);
-    }
-    const isVisible = state?.visible ?? (expanded == null ? null : ConvUtil.toBool(expanded));
-    // Without a header to open it by, the content is open.
-    if (!this.isExpandable.peek()) this.setVisible(true, false);
-    else if (isVisible != null) this.setVisible(isVisible, false);
-    if (state?.sectionVisible != null) this.setSectionVisible(state.sectionVisible, false);
-  }
-
-  private savedState(stateMap: StateMap | null | undefined): SectionState | null | undefined {
-    return stateMap?.[Utils.getTableKey(this.context)] as SectionState | null | undefined;
-  }
-
   private applyUpdate(update: UpdateInfo): void {
     const { isTableLocked, updateId } = update;
     if (isTableLocked != null) this.tableIsLocked(ConvUtil.toBool(isTableLocked));
@@ -467,16 +316,6 @@ export class TabularViewModel extends TabularViewModelBase {
     // Nobody waits for an answer about the asset before.
     if (this.isLoadingData.peek()) this.closeCursor();
   }
-
-  private filterByAsset(viewContext: ViewContext | null | undefined): void {
-    const { pointName } = viewContext ?? {};
-    this.activeAssets(pointName && this.filterable ? [pointName] : []);
-  }
-}
-
-/** The equipment that a navigation limits its display to; none for all. */
-function tagNamesOf(viewContext: ViewContext | null | undefined): string[] {
-  return [...((viewContext?.inputContext?.tagNames as string[] | undefined) ?? [])];
 }
 
 function titleOf({ labelPrefix, label, labelSuffix }: PagePart): string {

@@ -183,11 +183,10 @@ test('a table that heard nothing for 20 s looks old and offers to try again', as
   await eventually(() => expect(flows()).toEqual([1, 2]));
   const rowTop = () => find('.mainTable tbody').getBoundingClientRect().top;
   const top = rowTop();
-  expect([find('.notLive').innerText, isShown('.outdated')]).toEqual(['', false]);
+  const notice = () => [...find('.notLive').children].map(({ textContent }) => textContent);
+  expect([notice(), isShown('.outdated')]).toEqual([[''], false]);
   vi.advanceTimersByTime(35_000);
-  await eventually(() =>
-    expect(find('.notLive').innerText).toBe('Not live\nLast updated 35 seconds ago\nTry again'),
-  );
+  expect(notice()).toEqual(['Not live', 'Last updated 35 seconds ago', 'Try again']);
   expect(rowTop(), 'no row moves under the pointer').toBe(top);
   expect([isShown('.outdated'), flows()]).toEqual([true, [1, 2]]);
   vi.useRealTimers();

@@ -1,0 +1,178 @@
+import ko from 'knockout';
+import { type FilterDefinition, SortDefinition, Utils } from '#pelori/data/ViewDefinition.ts';
+import { type BusSubscription, bus, type Messages } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
+import { log } from '#pelori/page/log.ts';
+import type { TypeSpecificFilter } from '#pelori/page/PostboxMessages.ts';
+import type { ViewContext } from '#pelori/page/ViewContext.ts';
+import type { StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import { TabularViewModelBase } from './TabularViewModelBase.ts';
+
+/** What a table finds again when its view is built anew. */
+export interface SectionState {
+  visible?: boolean;
+  sectionVisible?: boolean;
+  windowSize?: number;
+  offset?: number;
+  activeFilters?: string[];
+  sort?: { name: string; direction: string } | null;
+  activeTagNames?: string[];
+}
+
+declare module '#pelori/page/Bus.ts' {
+  interface Messages {
+    /** Tag names of the equipment that all tables are limited to; none for all. */
+    [Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED]: string[] | undefined;
+  }
+}
+
+type FilterShortcutMessage = Messages[typeof Constants.TOPIC_FILTER_SHORTCUT];
+
+/** Knows which rows of its table the operator wants to see, and in which order; also when the view is built anew. */
+export abstract class FilteredTableViewModel extends TabularViewModelBase {
+  viewContext: ViewContext | null = null;
+  readonly sort = ko.observable<SortDefinition | null>(null);
+
+  filterable = true;
+  /** The filters that the server offers for this table, if any. */
+  filters: FilterDefinition[] | null = null;
+  /** Names of the filters that are on. */
+  readonly activeFilters = ko.observableArray<string>();
+  /** The equipment of the chosen list; all when empty. */
+  readonly activeTagNames = ko.observableArray<string>();
+  readonly activeAssets = ko.observableArray<string>();
+
+  /** The section asks for nothing until it is opened again. */
+  protected isCleared = false;
+  /** They end with the section. */
+  protected readonly subscriptions: BusSubscription[] = [];
+
+  /** A closed section asks for no more than the count. */
+  override requestServerData(
+    offset?: number | null,
+    windowSize?: number | null,
+    sort?: SortDefinition | null,
+  ): void {
+    const isOpen = this.isVisible.peek();
+    if (this.isCleared || (!isOpen && windowSize !== 0)) {
+      log.debug`TabularViewModel::requestServerData | ${() => this.tableIdentifier()} | ignoring request because view is hidden`;
+      return;
+    }
+    if (offset != null) this.scrollOffset(offset);
+    if (windowSize) this._scrollWindowSizeDesired(windowSize);
+    if (sort?.name && sort.direction) this.sort(new SortDefinition(sort.name, sort.direction));
+
+    const { name: column, direction } = this.sort.peek() ?? {};
+    const tagNames = this.activeTagNames.peek();
+    this.requestServerDataBase(
+      this.scrollOffset.peek(),
+      isOpen ? this._scrollWindowSizeDesired.peek() : 0,
+      column && direction ? { orderedSorts: [{ column, direction }] } : undefined,
+      {
+        assets: this.activeAssets.peek(),
+        namedFilters: this.activeFilters.peek(),
+        ...(tagNames.length > 0 && { tagNames }),
+      },
+    );
+  }
+
+  initFilters(): void {
+    if (!this.filterable) return;
+    const shortcut = bus.last(Constants.TOPIC_FILTER_SHORTCUT);
+    this.activeTagNames(tagNamesOf(this.viewContext));
+    if (shortcut) this._filterShortcut(shortcut, true);
+    this.subscriptions.push(
+      bus.subscribe(Constants.TOPIC_FILTER_SHORTCUT, (message) => this._filterShortcut(message)),
+      bus.subscribe(Constants.TOPIC_FILTER_TYPE_SPECIFIC, (message) =>
+        this._typeSpecificFilterChanged(message),
+      ),
+      bus.subscribe(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, (names) => {
+        this.activeTagNames([...(names ?? [])]);
+        this.refresh();
+      }),
+    );
+  }
+
+  override getFilters(): FilterDefinition[] | null {
+    const active = this.activeFilters.peek();
+    for (const filter of this.filters ?? []) filter.state = active.includes(filter.name);
+    return this.filters;
+  }
+
+  override saveState(stateMap: StateMap): void {
+    const sort = this.sort.peek();
+    stateMap[Utils.getTableKey(this.context)] = {
+      visible: this.isVisible.peek(),
+      sectionVisible: this.sectionVisible.peek(),
+      windowSize: this._scrollWindowSizeDesired.peek(),
+      ...(this.config?.persistOffset !== false && { offset: this.scrollOffset.peek() }),
+      activeFilters: [...this.activeFilters.peek()],
+      sort: sort && { name: sort.name, direction: sort.direction },
+      activeTagNames: [...this.activeTagNames.peek()],
+    } satisfies SectionState;
+  }
+
+  private _typeSpecificFilterChanged(message: Record<string, TypeSpecificFilter[]>): void {
+    const names = this._getActiveFiltersForThisTable(message);
+    if (!names || isDeepEqual(names, this.activeFilters.peek())) return;
+    log.info`TabularViewModel::_typeSpecificFilterChanged | ${this.tableIdentifier()} | new filters: ${names.join(', ')}`;
+    this.activeFilters(names);
+    this.refresh();
+  }
+
+  private _getActiveFiltersForThisTable(message: Record<string, TypeSpecificFilter[]>): string[] | null {
+    const filters = message[Utils.getTableKey(this.context)];
+    return filters?.length ? filters.map(({ name }) => name) : null;
+  }
+
+  /** @param init the section is being set up: its state changes, and no request follows */
+  private _filterShortcut({ command }: FilterShortcutMessage, init = false): void {
+    const { name, ownerName, isReset, sort, direction } = command;
+    if (this.tableId !== null && (ownerName === this.tableId || name === this.tableId)) {
+      if (sort) this.sort(new SortDefinition(sort, direction ?? ''));
+      if (ownerName === this.tableId && name) this.activeFilters([name]);
+      else if (isReset) this.activeFilters([]);
+      this.setVisible(true, false);
+    } else {
+      this.activeFilters([]);
+      this.setSectionVisible(!name && !ownerName, false);
+    }
+    if (!init) this.refresh();
+  }
+
+  protected _restorePreviousState(stateMap: StateMap | null | undefined, expanded: unknown): void {
+    const state = this.savedState(stateMap);
+    if (state) {
+      if (state.windowSize != null) this._scrollWindowSizeDesired(state.windowSize);
+      if (state.offset != null) this.scrollOffset(state.offset);
+      if (state.activeFilters && !isDeepEqual(state.activeFilters, this.activeFilters.peek())) {
+        this.activeFilters([...state.activeFilters]);
+      }
+      if (state.sort?.name && state.sort.direction) {
+        this.sort(new SortDefinition(state.sort.name, state.sort.direction));
+      }
+      if (state.activeTagNames) this.activeTagNames([...state.activeTagNames]);
+    }
+    const isVisible = state?.visible ?? (expanded == null ? null : ConvUtil.toBool(expanded));
+    // Without a header to open it by, the content is open.
+    if (!this.isExpandable.peek()) this.setVisible(true, false);
+    else if (isVisible != null) this.setVisible(isVisible, false);
+    if (state?.sectionVisible != null) this.setSectionVisible(state.sectionVisible, false);
+  }
+
+  protected savedState(stateMap: StateMap | null | undefined): SectionState | null | undefined {
+    return stateMap?.[Utils.getTableKey(this.context)] as SectionState | null | undefined;
+  }
+
+  protected filterByAsset(viewContext: ViewContext | null | undefined): void {
+    const { pointName } = viewContext ?? {};
+    this.activeAssets(pointName && this.filterable ? [pointName] : []);
+  }
+}
+
+/** The equipment that a navigation limits its display to; none for all. */
+export function tagNamesOf(viewContext: ViewContext | null | undefined): string[] {
+  return [...((viewContext?.inputContext?.tagNames as string[] | undefined) ?? [])];
+}
