@@ -9,7 +9,7 @@ import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataMo
 import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
 import type { RuntimeDataPacket } from '#limitstrend/models/RuntimeDataPacket.ts';
 import { SafeArrayUtils } from '#limitstrend/models/SafeArrayUtils.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import { toPlotDataRecord, toTrendDataRecord } from './dataRecords.ts';
 import { describeFailure } from './describeFailure.ts';
 import { ModelChangeHandlers } from './ModelChangeHandlers.ts';
@@ -33,6 +33,7 @@ export class LimitsTrendDataObjectHelper {
   private handlers!: ModelChangeHandlers;
   private readonly detachments: (() => void)[] = [];
   private isDisposed = false;
+  private readonly log = trendLog(this._logger);
 
   constructor(private readonly _logger: LimitsTrendLogger) {}
 
@@ -54,7 +55,7 @@ export class LimitsTrendDataObjectHelper {
       dataModel.alarmData.blinkSignal.dispatch(Boolean((event as PageEvent).getAttribute('OnBlink'))),
     );
     this.attachToPage('operatorchange', () => {
-      this.log('info', 'onoperatorchange .. called');
+      this.log.info`LimitsTrendDataObjectHelper::onoperatorchange .. called`;
       dataModel.onOperatorChange();
     });
   }
@@ -68,7 +69,7 @@ export class LimitsTrendDataObjectHelper {
   }
 
   createBindables(): void {
-    this.log('info', 'createBindables .. entered.');
+    this.log.info`LimitsTrendDataObjectHelper::createBindables .. entered.`;
     const element = this._limitsTrendElement;
     const { dataCache } = this._limitsTrendDataModel;
     const setRuntimeData = (packet: RuntimeDataPacket) => this._limitsTrendDataModel.setRuntimeData(packet);
@@ -84,36 +85,32 @@ export class LimitsTrendDataObjectHelper {
       setPlotData: (...settings: PlotDataArguments) => this.setPlotData(settings),
       listQueryReply: (item: number, names: unknown, trendNumber?: number, packetPosition?: number) =>
         this.listQueryReply(item, names, trendNumber, packetPosition),
-      localToUTCReply: () => this.log('info', 'localToUTCReply'),
+      localToUTCReply: () => this.log.info`LimitsTrendDataObjectHelper::localToUTCReply`,
     };
     Object.defineProperties(element, Object.getOwnPropertyDescriptors(members));
-    this.log('info', 'createBindables .. returned.');
+    this.log.info`LimitsTrendDataObjectHelper::createBindables .. returned.`;
   }
 
   findDataObject(): void {
-    this.log('info', 'findDataObject .. getting DataObject from the trend element.');
+    this.log.info`LimitsTrendDataObjectHelper::findDataObject .. getting DataObject from the trend element.`;
     try {
       this._trendDataObject = this._limitsTrendElement.Binding.DataObjects.Item(0);
-      this.log('info', 'findDataObject .. got DataObject from the trend element.');
+      this.log.info`LimitsTrendDataObjectHelper::findDataObject .. got DataObject from the trend element.`;
     } catch (error) {
       const failure = describeFailure(error);
-      this.log(
-        'error',
-        `findDataObject .. failed to get DataObject from the trend element. Error=${failure}`,
-      );
+      this.log
+        .error`LimitsTrendDataObjectHelper::findDataObject .. failed to get DataObject from the trend element. Error=${failure}`;
     }
   }
 
   /** Tells the host that the element is ready for its settings. */
   resolveDelayedBindings(): void {
-    this.log('info', 'resolveBindings .. calling ResolveDelayedBinding.');
+    this.log.info`LimitsTrendDataObjectHelper::resolveBindings .. calling ResolveDelayedBinding.`;
     try {
       this._limitsTrendElement.ResolveDelayedBinding();
     } catch (error) {
-      this.log(
-        'error',
-        `resolveBindings .. failed to call ResolveDelayedBinding method on the trend element. Error=${describeFailure(error)}`,
-      );
+      this.log
+        .error`LimitsTrendDataObjectHelper::resolveBindings .. failed to call ResolveDelayedBinding method on the trend element. Error=${describeFailure(error)}`;
     }
   }
 
@@ -150,15 +147,18 @@ export class LimitsTrendDataObjectHelper {
   private listQueryReply(item: number, names: unknown, trendNumber?: number, packetPosition?: number): void {
     const { paramsQueries, trendsQueries, trendNumberQueries } = this.handlers;
     if (item === TrendQueryType.ParameterNames) {
-      this.log('info', `listQueryReply .. param names: ${names}`);
+      this.log.info`LimitsTrendDataObjectHelper::listQueryReply .. param names: ${names}`;
       paramsQueries.reply(true, names as string | null);
     } else if (item === TrendQueryType.TrendNames) {
       const titles = SafeArrayUtils.safeArrayToJsArray(names) as readonly string[] | null;
-      if (!titles) this.log('error', 'listQueryReply .. can not convert trend names to js array.');
-      this.log('info', `listQueryReply .. packetPosition: ${packetPosition}, trend titles: ${titles ?? ''}`);
+      if (!titles)
+        this.log
+          .error`LimitsTrendDataObjectHelper::listQueryReply .. can not convert trend names to js array.`;
+      this.log
+        .info`LimitsTrendDataObjectHelper::listQueryReply .. packetPosition: ${packetPosition}, trend titles: ${titles ?? ''}`;
       trendsQueries.reply(packetPosition === TrendQueryPacketType.Last, titles, packetPosition);
     } else if (item === TrendQueryType.TrendNumberForName) {
-      this.log('info', `listQueryReply .. trend number: ${trendNumber}`);
+      this.log.info`LimitsTrendDataObjectHelper::listQueryReply .. trend number: ${trendNumber}`;
       trendNumberQueries.reply(true, trendNumber);
     }
   }
@@ -171,14 +171,8 @@ export class LimitsTrendDataObjectHelper {
       page.attachEvent(`on${event}`, listener);
       this.detachments.push(() => page.detachEvent?.(`on${event}`, listener));
     } catch (error) {
-      this.log(
-        'error',
-        `initialize .. error attaching handler to '${event}' event on Page element. Error: ${error}`,
-      );
+      this.log
+        .error`LimitsTrendDataObjectHelper::initialize .. error attaching handler to '${event}' event on Page element. Error: ${error}`;
     }
-  }
-
-  private log(level: 'info' | 'error', text: string): void {
-    this._logger[level](LogGroups.Trend, `LimitsTrendDataObjectHelper::${text}`);
   }
 }

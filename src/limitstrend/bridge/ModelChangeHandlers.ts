@@ -7,7 +7,7 @@ import type {
 import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
 import type { ParamsListCallback } from '#limitstrend/models/LimitsTrendTraceCollectionData.ts';
 import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import { QueryQueue } from './QueryQueue.ts';
 import type { TrendDataObjectRequests } from './TrendDataObjectRequests.ts';
 
@@ -22,6 +22,7 @@ export class ModelChangeHandlers {
 
   /** Of the window, when it was last looked at after an answer. */
   private missingBefore = Number.POSITIVE_INFINITY;
+  private readonly log = trendLog(this.logger);
 
   constructor(
     private readonly dataModel: LimitsTrendDataModel,
@@ -387,6 +388,6 @@ export class ModelChangeHandlers {
   }
 
   private info(text: string): void {
-    this.logger.info(LogGroups.Trend, `LimitsTrendDataObjectHelper::${text}`);
+    this.log.info`LimitsTrendDataObjectHelper::${text}`;
   }
 }

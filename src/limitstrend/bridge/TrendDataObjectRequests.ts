@@ -4,9 +4,9 @@ import { LimitsTrendAutoScaleMode } from '#limitstrend/models/LimitsTrendAutoSca
 import { TrendFlagEnum, ViewFlagEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
 import type { TrendRange } from '#trend/models/TrendChart.ts';
 import { TrendConstants } from '#trend/models/TrendConstants.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import { describeFailure } from './describeFailure.ts';
 import type { TrendDataObject } from './TrendDataObject.ts';
 
@@ -34,6 +34,8 @@ const AUTO_SCALE_FLAGS: Readonly<Record<number, number>> = {
  * through; a failure is logged. Dates are in milliseconds.
  */
 export class TrendDataObjectRequests {
+  private readonly log = trendLog(this.logger);
+
   constructor(
     private readonly dataModel: LimitsTrendDataModel,
     private readonly findTrendDataObject: () => TrendDataObject | null,
@@ -134,7 +136,7 @@ export class TrendDataObjectRequests {
     try {
       bgr = ColorUtils.stringToBgrNum(color);
     } catch (error) {
-      this.logger.error(LogGroups.Trend, `LimitsTrendDataObjectHelper::${operation} .. ${error}`);
+      this.log.error`LimitsTrendDataObjectHelper::${operation} .. ${error}`;
       return false;
     }
     const details = ` traceId: ${traceId}, color: ${color}(0x${bgr.toString(16)})`;
@@ -246,16 +248,14 @@ export class TrendDataObjectRequests {
       request(trendDataObject);
       return true;
     } catch (error) {
-      this.logger.error(
-        LogGroups.Trend,
-        `LimitsTrendDataObjectHelper::${failure} on the trend data object. Error=${describeFailure(error)}`,
-      );
+      this.log
+        .error`LimitsTrendDataObjectHelper::${failure} on the trend data object. Error=${describeFailure(error)}`;
       return false;
     }
   }
 
   private warn(text: string): void {
-    this.logger.warn(LogGroups.Trend, `LimitsTrendDataObjectHelper::${text}`);
+    this.log.warn`LimitsTrendDataObjectHelper::${text}`;
   }
 }
 

@@ -15,6 +15,7 @@ import { LimitsTrendViewModelFactory } from '#limitstrend/viewmodels/LimitsTrend
 import type { LimitsTrendViewModelSet } from '#limitstrend/viewmodels/LimitsTrendViewModelSet.ts';
 import { Trend } from '#trend/element/Trend.ts';
 import { LogGroups } from '#trend/models/LogGroups.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import type { TrendPlugin } from '#trend/plugins/TrendPlugin.ts';
 import { applyTheme } from './applyTheme.ts';
 import { LimitsTrendCustomProperties } from './LimitsTrendCustomProperties.ts';
@@ -61,7 +62,7 @@ export class LimitsTrend extends Trend {
     this.measure('createdCallback .. core trend createdCallback', () => super.createdCallback(...factories));
     // Read when the trend starts.
     this._viewModels.plotInteraction.participateInCopyEvent = true;
-    logger.info(LogGroups.Trend, 'LimitsTrend::createdCallback .. constructed');
+    trendLog(logger).info`LimitsTrend::createdCallback .. constructed`;
   }
 
   /** The element's host functions exist from now on; the views follow with the first complete settings. */
@@ -74,7 +75,7 @@ export class LimitsTrend extends Trend {
     applyTheme(element);
     if (SorvikUtils.onOTP()) {
       for (const { classList } of [element, document.body]) classList.add('touch-panel');
-      logger.debug(LogGroups.Trend, 'LimitsTrend::initialize .. running on a touch panel');
+      trendLog(logger).debug`LimitsTrend::initialize .. running on a touch panel`;
     }
     dataModel.addSignalListener('configurationDataReceived', () => this.startCoreTrend());
     dataModel.addSignalListener('firstDataRendered', () => this.logLoadTime('First data rendered'));
@@ -93,7 +94,7 @@ export class LimitsTrend extends Trend {
     );
     this.measure('initialize .. initialize core trend', () => super.initialize());
     if (dataModel.systemTrend) document.body.addEventListener('wheel', this.onWheel, { passive: false });
-    logger.info(LogGroups.Trend, 'LimitsTrend::initialize .. initialized');
+    trendLog(logger).info`LimitsTrend::initialize .. initialized`;
   }
 
   /** The trend starts with its first complete settings. */
@@ -155,7 +156,7 @@ export class LimitsTrend extends Trend {
   throttlePaste(event: Event, limit: number): void {
     if (this.isPasteThrottled) {
       event.preventDefault();
-      LimitsTrend.logger.error(LogGroups.Trend, 'LimitsTrend::Preventing Paste Event');
+      trendLog(LimitsTrend.logger).error`LimitsTrend::Preventing Paste Event`;
       return;
     }
     this.isPasteThrottled = true;
@@ -176,7 +177,7 @@ export class LimitsTrend extends Trend {
   }
 
   private copyVisibleData(event: ClipboardEvent): void {
-    LimitsTrend.logger.debug(LogGroups.Trend, 'Copy from canvas occurred');
+    trendLog(LimitsTrend.logger).debug`Copy from canvas occurred`;
     const dataModel = this.limitsTrendDataModel;
     dataModel.copyStringToClipboard(dataModel.getVisibleDataAsSingleString(true, true), event);
     event.preventDefault();
@@ -202,10 +203,8 @@ export class LimitsTrend extends Trend {
     const { logger } = LimitsTrend;
     const sinceCreation = (logger.measureStart() - this.createdAt).toFixed(2);
     const sinceCallup = performance.now().toFixed(2);
-    logger.warn(
-      LogGroups.Trend,
-      `PERF LOAD ${milestone}. Time from create: ${sinceCreation}ms, time from callup: ${sinceCallup}ms.`,
-    );
+    trendLog(logger)
+      .warn`PERF LOAD ${milestone}. Time from create: ${sinceCreation}ms, time from callup: ${sinceCallup}ms.`;
   }
 
   private measure<Result>(step: string, work: () => Result): Result {

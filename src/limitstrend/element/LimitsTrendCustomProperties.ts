@@ -1,7 +1,7 @@
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
 import type { AxisData } from '#trend/models/AxisData.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 
 const asText = (text: string) => text;
 const asNumber = (text: string) => {
@@ -111,6 +111,7 @@ export class LimitsTrendCustomProperties {
   private inspectorEl: HTMLElement | null = null;
   private customCssProperties: CustomCssProperties = {};
   private customDataProperties: CustomDataProperties | null = null;
+  private readonly log = trendLog(this.logger);
 
   constructor(private readonly logger: LimitsTrendLogger) {}
 
@@ -127,7 +128,7 @@ export class LimitsTrendCustomProperties {
   }
 
   loadCssProperties(): void {
-    this.log('debug', 'loadCssProperties .. called');
+    this.log.debug`LimitsTrendCustomProperties::loadCssProperties .. called`;
     try {
       this.addCssInspectorElement();
       this.customCssProperties = Object.fromEntries(
@@ -138,7 +139,7 @@ export class LimitsTrendCustomProperties {
       );
     } catch (error) {
       this.customCssProperties = {};
-      this.log('error', `loadCssProperties .. error: ${error}`);
+      this.log.error`LimitsTrendCustomProperties::loadCssProperties .. error: ${error}`;
     } finally {
       this.removeCssInspectorElement();
     }
@@ -149,19 +150,21 @@ export class LimitsTrendCustomProperties {
     const text = this.trendEl.getAttribute('data-trendproperties');
     if (text === null) {
       if (!this.dataModel.systemTrend) {
-        this.log('error', 'loadDataProperties .. can not read the data-trendproperties');
+        this.log
+          .error`LimitsTrendCustomProperties::loadDataProperties .. can not read the data-trendproperties`;
       }
       return;
     }
     try {
       this.customDataProperties = JSON.parse(text);
     } catch (error) {
-      this.log('error', `loadDataProperties .. error while parsing the data-trendproperties: ${error}`);
+      this.log
+        .error`LimitsTrendCustomProperties::loadDataProperties .. error while parsing the data-trendproperties: ${error}`;
     }
   }
 
   applyCssPropertiesToDataModel(): void {
-    this.log('debug', 'applyCssPropertiesToDataModel .. called');
+    this.log.debug`LimitsTrendCustomProperties::applyCssPropertiesToDataModel .. called`;
     const { customCssProperties: css, dataModel } = this;
     const { xAxis, yAxis } = dataModel.axes;
     assignPresent(dataModel.traceCanvas, { backgroundColor: css.chartBackgroundColor });
@@ -209,7 +212,7 @@ export class LimitsTrendCustomProperties {
   applyDataPropertiesToDataModel(): void {
     const data = this.customDataProperties;
     if (data === null) return;
-    this.log('debug', 'applyDataPropertiesToDataModel .. called');
+    this.log.debug`LimitsTrendCustomProperties::applyDataPropertiesToDataModel .. called`;
     try {
       const { axes, limitsLegend } = this.dataModel;
       if (data.title != null) this.dataModel.trendTitle = String(data.title);
@@ -221,7 +224,7 @@ export class LimitsTrendCustomProperties {
       const showTargetRange = data.legend?.columns?.targetRange?.visible;
       if (showTargetRange != null) limitsLegend.showTargetRangeColumns = showTargetRange === true;
     } catch (error) {
-      this.log('error', `applyDataPropertiesToDataModel .. error: ${error}`);
+      this.log.error`LimitsTrendCustomProperties::applyDataPropertiesToDataModel .. error: ${error}`;
     }
     this.applyDataFontAndColorPropertiesToDataModel();
   }
@@ -229,7 +232,7 @@ export class LimitsTrendCustomProperties {
   /** Displays may announce fonts and colours of their own, for which there are no keys. */
   applyDataFontAndColorPropertiesToDataModel(): void {
     if (this.customDataProperties?.fontAndColorLocation === 'inline') {
-      this.log('debug', 'applyDataFontAndColorPropertiesToDataModel .. called');
+      this.log.debug`LimitsTrendCustomProperties::applyDataFontAndColorPropertiesToDataModel .. called`;
     }
   }
 
@@ -244,7 +247,7 @@ export class LimitsTrendCustomProperties {
     try {
       return getComputedStyle(element).getPropertyValue(property);
     } catch (error) {
-      this.log('error', `getCssPropertyForElement .. error: ${error}`);
+      this.log.error`LimitsTrendCustomProperties::getCssPropertyForElement .. error: ${error}`;
       return undefined;
     }
   }
@@ -302,10 +305,6 @@ export class LimitsTrendCustomProperties {
     hairlines.showTraceDescriptionWithCrosshair = line.showTraceDescription === true;
     hairlines.showTraceUnitWithCrosshair = line.showTraceUnit === true;
     if (typeof line.width === 'number') hairlines.lineWidth = line.width;
-  }
-
-  private log(level: 'debug' | 'error', text: string): void {
-    this.logger[level](LogGroups.Trend, `LimitsTrendCustomProperties::${text}`);
   }
 }
 

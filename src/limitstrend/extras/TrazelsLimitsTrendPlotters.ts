@@ -11,6 +11,7 @@ import type { LimitsTrendTraceCollectionData } from '#limitstrend/models/LimitsT
 import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
 import { LogGroups } from '#trend/models/LogGroups.ts';
 import type { DashPattern } from '#trend/models/TraceData.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import type {
   LimitLinePoint,
   TrazelsLimitsTrendCanvasRendererExtended,
@@ -35,7 +36,7 @@ export class TrazelsLimitsTrendPlotters {
     private readonly logger: LimitsTrendLogger,
   ) {
     this.traces = dataModel.limitsTrendTraces;
-    logger.debug(LogGroups.Trend, 'TrazelsLimitsTrendPlotters .. constructed');
+    trendLog(logger).debug`TrazelsLimitsTrendPlotters .. constructed`;
   }
 
   targetRangePlotter(series: PlotterContext): void {

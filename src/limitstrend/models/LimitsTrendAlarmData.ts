@@ -1,7 +1,7 @@
 import { StationServices } from '#core/interop/StationServices.ts';
 import { Signal } from '#core/utils/Signal.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
 import type { TrendLogger } from '#trend/models/TrendLogger.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import { ColorUtils } from './ColorUtils.ts';
 import * as LimitsTrendConstants from './LimitsTrendConstants.ts';
 import type { LimitsTrendContext } from './LimitsTrendContext.ts';
@@ -15,6 +15,7 @@ export class LimitsTrendAlarmData {
 
   private readonly exceedanceColor: string;
   private readonly alarmColors: ReadonlyMap<number, string>;
+  private readonly log = trendLog(this._logger);
 
   constructor(private readonly _logger: TrendLogger) {
     const names = LimitsTrendConstants;
@@ -35,10 +36,8 @@ export class LimitsTrendAlarmData {
       const color = StationServices.getFrameworkSetting(settingName);
       return color ? ColorUtils.bgrNumToRgbString(color) : defaultColor;
     } catch (error) {
-      this._logger.warn(
-        LogGroups.Trend,
-        `LimitsTrendAlarmData::getColor .. could not get ${settingName} color from framework settings. Error: ${error}`,
-      );
+      this.log
+        .warn`LimitsTrendAlarmData::getColor .. could not get ${settingName} color from framework settings. Error: ${error}`;
       return defaultColor;
     }
   }

@@ -2,6 +2,7 @@ import { LogLevel } from '#core/logging/LogLevel.ts';
 import { LogGroups } from '#trend/models/LogGroups.ts';
 import { SignalBase } from '#trend/models/SignalBase.ts';
 import type { ChartDataRows, TrendRange } from '#trend/models/TrendChart.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import { chartRows } from './chartRows.ts';
 import { RuntimeFlagsEnum } from './LimitsTrendConstants.ts';
 import type { LimitsTrendContext } from './LimitsTrendContext.ts';
@@ -27,6 +28,7 @@ export class LimitsTrendDataCache extends SignalBase {
   private buffers: readonly LimitsTrendTraceDataCache[] = [];
   /** While the trend is paused, live samples are kept but not drawn. */
   private hasUndrawnSamples = false;
+  private readonly log = trendLog(this.logger);
 
   constructor(private readonly logger: LimitsTrendLogger) {
     super();
@@ -156,10 +158,7 @@ export class LimitsTrendDataCache extends SignalBase {
     const start = this.logger.measureStart();
     const [from, to] = this.getDateRange();
     if (from == null || to == null || from === to) {
-      this.logger.warn(
-        LogGroups.Trend,
-        `LimitsTrendDataCache::getTrazelsData .. invalid dateRange=[${from}, ${to}]`,
-      );
+      this.log.warn`LimitsTrendDataCache::getTrazelsData .. invalid dateRange=[${from}, ${to}]`;
       return null;
     }
     const columns = this.dataModel.limitsTrendTraces.trazelsTraces().map(({ id, step }) => ({
@@ -235,7 +234,7 @@ export class LimitsTrendDataCache extends SignalBase {
       const range = this.getDateRange().map((date) => date && isoText(date));
       return [`LimitsTrendDataCache::logBuffer .. dateRange=[${range}]`];
     });
-    for (const buffer of this.buffers) buffer.log();
+    for (const buffer of this.buffers) buffer.logBuffer();
   }
 
   private setCurrentDataInTraces(packet: RuntimeDataPacket): void {

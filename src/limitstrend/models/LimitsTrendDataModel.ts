@@ -5,7 +5,6 @@ import type { AxisCollectionData } from '#trend/models/AxisCollectionData.ts';
 import type { TrendConfiguration } from '#trend/models/DataModel.ts';
 import type { EventCollectionData } from '#trend/models/EventCollectionData.ts';
 import type { EventDetailCollectionData } from '#trend/models/EventDetailCollectionData.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
 import type { ChartDataRows, TrendChart } from '#trend/models/TrendChart.ts';
 import { TrendConstants } from '#trend/models/TrendConstants.ts';
 import { AwaitedAnswers } from './AwaitedAnswers.ts';
@@ -105,6 +104,13 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
       logger,
       localisation,
     );
+    const not = (is: unknown) => (is ? '' : 'not ');
+    this.addSignalListener('configurationChanged', (name, changed) => {
+      this.log.warn`LimitsTrendDataModel::${name} .. configuration has ${not(changed)}changed`;
+    });
+    this.addSignalListener('configurationSaveAllowed', (name, allowed) => {
+      this.log.warn`LimitsTrendDataModel::${name} .. configuration save is now ${not(allowed)}allowed`;
+    });
   }
 
   override initialize(chart: TrendChart): void {
@@ -283,7 +289,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
   }
 
   copyStringToClipboard(text: string, event: ClipboardEvent): void {
-    this._logger.debug(LogGroups.Trend, 'Copying string to clipboard');
+    this.log.debug`Copying string to clipboard`;
     const older = (globalThis as { clipboardData?: DataTransfer }).clipboardData;
     if (event.clipboardData) event.clipboardData.setData('text/plain', text);
     else older?.setData('Text', text);

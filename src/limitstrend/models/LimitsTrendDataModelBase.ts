@@ -1,3 +1,4 @@
+import { announced } from '#trend/models/announced.ts';
 import { DataModel } from '#trend/models/DataModel.ts';
 import { TrendQueryPacketType } from './LimitsTrendConstants.ts';
 import type { LimitsTrendLogger } from './LimitsTrendLogger.ts';
@@ -9,18 +10,6 @@ export type TrendTitlesCallback = (
 ) => void;
 export type TrendNumberCallback = (trendNumber: number | undefined) => void;
 
-interface Settings {
-  trendId: number | null | undefined;
-  trendType: string | null;
-  targetRangeName: string | null;
-  systemTrend: boolean;
-  persistType: number;
-  configurationChanged: boolean;
-  configurationSaveAllowed: boolean;
-  showTraceLabelInSelectionDropdown: boolean;
-  showTraceDescriptionInSelectionDropdown: boolean;
-}
-
 /**
  * The settings of a limits trend, each raised under its own name with the new value, and the titles of the host's trends:
  * `trendTitles` is raised when they are there, `requestTrendsList` (callback) and `requestTrendNumberForName` (title,
@@ -28,97 +17,19 @@ interface Settings {
  */
 export abstract class LimitsTrendDataModelBase extends DataModel {
   declare protected readonly _logger: LimitsTrendLogger;
-  private readonly settings: Settings = {
-    trendId: null,
-    trendType: null,
-    targetRangeName: null,
-    systemTrend: false,
-    persistType: 0,
-    configurationChanged: false,
-    configurationSaveAllowed: false,
-    showTraceLabelInSelectionDropdown: true,
-    showTraceDescriptionInSelectionDropdown: false,
-  };
+  @announced trendId: number | null | undefined = null;
+  /** As the operator sees it. */
+  @announced trendType: string | null = null;
+  @announced targetRangeName: string | null = null;
+  /** One of the host's numbered trends, whose title and type come from the host. */
+  @announced systemTrend = false;
+  @announced persistType = 0;
+  @announced configurationChanged = false;
+  @announced configurationSaveAllowed = false;
+  @announced showTraceLabelInSelectionDropdown = true;
+  @announced showTraceDescriptionInSelectionDropdown = false;
   private _trendTitles: string[] | null = null;
   private _trendTitlesRequestInProgress = false;
-
-  get trendId(): number | null | undefined {
-    return this.settings.trendId;
-  }
-
-  set trendId(id: number | null | undefined) {
-    this.change('trendId', id);
-  }
-
-  /** As the operator sees it. */
-  get trendType(): string | null {
-    return this.settings.trendType;
-  }
-
-  set trendType(name: string | null) {
-    this.change('trendType', name);
-  }
-
-  get targetRangeName(): string | null {
-    return this.settings.targetRangeName;
-  }
-
-  set targetRangeName(name: string | null) {
-    this.change('targetRangeName', name);
-  }
-
-  /** One of the host's numbered trends, whose title and type come from the host. */
-  get systemTrend(): boolean {
-    return this.settings.systemTrend;
-  }
-
-  set systemTrend(systemTrend: boolean) {
-    this.change('systemTrend', systemTrend);
-  }
-
-  get persistType(): number {
-    return this.settings.persistType;
-  }
-
-  set persistType(persistType: number) {
-    this.change('persistType', persistType);
-  }
-
-  get configurationChanged(): boolean {
-    return this.settings.configurationChanged;
-  }
-
-  set configurationChanged(changed: boolean) {
-    if (!this.change('configurationChanged', changed)) return;
-    this.log
-      .warn`LimitsTrendDataModel::configurationChanged .. configuration has ${changed ? '' : 'not '}changed`;
-  }
-
-  get configurationSaveAllowed(): boolean {
-    return this.settings.configurationSaveAllowed;
-  }
-
-  set configurationSaveAllowed(allowed: boolean) {
-    if (!this.change('configurationSaveAllowed', allowed)) return;
-    this.log
-      .warn`LimitsTrendDataModel::configurationSaveAllowed .. configuration save is now ${allowed ? '' : 'not '}allowed`;
-  }
-
-  get showTraceLabelInSelectionDropdown(): boolean {
-    return this.settings.showTraceLabelInSelectionDropdown;
-  }
-
-  set showTraceLabelInSelectionDropdown(show: boolean) {
-    this.change('showTraceLabelInSelectionDropdown', show);
-  }
-
-  get showTraceDescriptionInSelectionDropdown(): boolean {
-    return this.settings.showTraceDescriptionInSelectionDropdown;
-  }
-
-  set showTraceDescriptionInSelectionDropdown(show: boolean) {
-    this.change('showTraceDescriptionInSelectionDropdown', show);
-  }
 
   /** The titles of the host's trends. The first read asks for them, and `trendTitles` tells when they are there. */
   get trendTitles(): string[] | null {
@@ -158,12 +69,5 @@ export abstract class LimitsTrendDataModelBase extends DataModel {
       this._trendTitlesRequestInProgress = false;
       this.fireTrendTitlesChanged();
     }
-  }
-
-  private change<Name extends keyof Settings>(name: Name, value: Settings[Name]): boolean {
-    if (value === this.settings[name]) return false;
-    this.settings[name] = value;
-    this.signalChanged(name, value);
-    return true;
   }
 }

@@ -1,8 +1,8 @@
 import { StationServices } from '#core/interop/StationServices.ts';
 import { DateTimeUtils } from '#core/utils/DateTimeUtils.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
 import { SignalBase } from '#trend/models/SignalBase.ts';
 import type { TrendLogger } from '#trend/models/TrendLogger.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import {
   SECOND_IN_MILLISEC,
   SessionAverageSamples,
@@ -71,6 +71,7 @@ export class LimitsTrendSessionConfigData extends SignalBase {
   /** What the trend data object last told of each plot. */
   private readonly plots = new Map<number, PlotState>();
   private readonly requestCounts = new Map<string, number>();
+  private readonly log = trendLog(this._logger);
 
   constructor(private readonly _logger: TrendLogger) {
     super();
@@ -122,10 +123,8 @@ export class LimitsTrendSessionConfigData extends SignalBase {
     try {
       currentPoint = StationServices.getDisplayDataRepository().GetValue('CurrentPoint') || null;
     } catch {
-      this._logger.error(
-        LogGroups.Trend,
-        'LimitsTrendSessionConfigData::updateTraceValues .. failed to read current point from display data repository',
-      );
+      this.log
+        .error`LimitsTrendSessionConfigData::updateTraceValues .. failed to read current point from display data repository`;
       return;
     }
     const { traceId, traceFlags, color } = data;
@@ -306,16 +305,14 @@ export class LimitsTrendSessionConfigData extends SignalBase {
     try {
       return action();
     } catch {
-      this._logger.error(
-        LogGroups.Trend,
-        `LimitsTrendSessionConfigData::${operation} .. failed to ${access} dictionary value for ${name}`,
-      );
+      this.log
+        .error`LimitsTrendSessionConfigData::${operation} .. failed to ${access} dictionary value for ${name}`;
       return null;
     }
   }
 
   private debug(text: string): void {
-    this._logger.debug(LogGroups.Trend, `LimitsTrendSessionConfigData::${text}`);
+    this.log.debug`LimitsTrendSessionConfigData::${text}`;
   }
 }
 

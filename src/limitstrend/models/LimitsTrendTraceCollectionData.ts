@@ -310,18 +310,18 @@ export class LimitsTrendTraceCollectionData extends TraceCollectionData {
       ? null
       : (((record.traceTypeProt & LimitTypeMask) >> LimitTypeShift) as LimitTypeEnum);
     const prefix = `LimitsTrendTraceCollectionData::setTraceData .. id=${traceId}`;
-    this._logger.info(LogGroups.Trend, `${prefix}${this.describe(record, traceType, limitType)}`);
+    this.log.info`${prefix}${this.describe(record, traceType, limitType)}`;
 
     if (!(record.traceFlags & TraceFlagEnum.Valid)) {
       if (this.remove(traceId)) {
-        this._logger.info(LogGroups.Trend, `${prefix} - trace is not valid, trace removed.`);
+        this.log.info`${prefix} - trace is not valid, trace removed.`;
       }
       return null;
     }
     const present = this.trace(traceId);
     const trace = present ?? this.add(traceId, false);
     if (!trace) {
-      this._logger.error(LogGroups.Trend, `${prefix} - trace could not be added.`);
+      this.log.error`${prefix} - trace could not be added.`;
       return null;
     }
 

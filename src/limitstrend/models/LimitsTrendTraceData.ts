@@ -1,4 +1,3 @@
-import { LogGroups } from '#trend/models/LogGroups.ts';
 import { TraceData } from '#trend/models/TraceData.ts';
 import { LimitTypeEnum, TraceFlagEnum, TraceTypeEnum } from './LimitsTrendConstants.ts';
 import type { LimitsTrendLogger } from './LimitsTrendLogger.ts';
@@ -164,7 +163,7 @@ export class LimitsTrendTraceData extends TraceData {
 
   private limitNamePart(param: string | null, group: 1 | 2): string {
     const match = LimitsTrendTraceData._LIMIT_NAME_PATTERN.exec(String(param));
-    if (!match) this._logger.error(LogGroups.Trend, `Could not get limit name from ${param}`);
+    if (!match) this.log.error`Could not get limit name from ${param}`;
     return match?.[group] ?? '';
   }
 
@@ -174,7 +173,7 @@ export class LimitsTrendTraceData extends TraceData {
     setTimeout(() => {
       if (this.paramsRequest !== request) return;
       this._parent.fireRequestParamsList(this.id, (names) => {
-        this._logger.debug(LogGroups.Trend, `LimitsTrendTraceData::availableParams .. params=${names}`);
+        this.log.debug`LimitsTrendTraceData::availableParams .. params=${names}`;
         if (this.paramsRequest !== request) return;
         this.paramsRequest = null;
         // A point without parameters of its own is an answer too; asking again would never end.

@@ -2,6 +2,7 @@ import { firstRowFrom } from '#chart/rows.ts';
 import { LogLevel } from '#core/logging/LogLevel.ts';
 import { LogGroups } from '#trend/models/LogGroups.ts';
 import type { TrendRange } from '#trend/models/TrendChart.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import { maxDataSamplesInCache } from './LimitsTrendConstants.ts';
 import type { LimitsTrendContext } from './LimitsTrendContext.ts';
 import type { LimitsTrendLogger } from './LimitsTrendLogger.ts';
@@ -15,6 +16,7 @@ export class LimitsTrendTraceDataCache {
   /** Point and parameter of the samples, if a trace was set up when the first of them came. */
   private source: string | null = null;
   private _hasHistory = false;
+  private readonly log = trendLog(this.logger);
 
   constructor(
     private readonly traceId: number,
@@ -62,10 +64,7 @@ export class LimitsTrendTraceDataCache {
 
   clearBuffer(): void {
     if (this.samples.length > 0) {
-      this.logger.info(
-        LogGroups.Trend,
-        `LimitsTrendTraceDataCache::clearBuffer .. clearing cache for trace id ${this.traceId}`,
-      );
+      this.log.info`LimitsTrendTraceDataCache::clearBuffer .. clearing cache for trace id ${this.traceId}`;
       this.samples = new TraceSamples();
     }
     this.currentSample = null;
@@ -113,7 +112,7 @@ export class LimitsTrendTraceDataCache {
     } else if ((samples.lastDate as number) > last) {
       this.drop(excess, 'first');
     } else {
-      this.logger.error(LogGroups.Trend, 'LimitsTrendTraceDataCache::addDataToBuffer .. Logic error.');
+      this.log.error`LimitsTrendTraceDataCache::addDataToBuffer .. Logic error.`;
     }
   }
 
@@ -129,14 +128,12 @@ export class LimitsTrendTraceDataCache {
     return trace && sampleWindow(this.samples, window, trace.step);
   }
 
-  log(): void {
+  logBuffer(): void {
     const { samples } = this;
     if (samples.length === 0 || !this.logger.passesFilter(LogGroups.Trend, LogLevel.debug)) return;
     const [first, last] = this.getDateRange().map((date) => new Date(date as number).toISOString());
-    this.logger.debug(
-      LogGroups.Trend,
-      `LimitsTrendTraceDataCache::log .. traceId=${this.traceId}, data.length=${samples.length}, dateRange=[${first},${last}]`,
-    );
+    this.log
+      .debug`LimitsTrendTraceDataCache::log .. traceId=${this.traceId}, data.length=${samples.length}, dateRange=[${first},${last}]`;
   }
 
   /** What the window shows goes last: live samples mustn't push out the past that a paused trend shows. */

@@ -1,4 +1,5 @@
 import { LogGroups } from '#trend/models/LogGroups.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import { RuntimeFlagsEnum } from './LimitsTrendConstants.ts';
 import type { LimitsTrendLogger } from './LimitsTrendLogger.ts';
 import type { RuntimeDataPacket, RuntimeValue } from './RuntimeDataPacket.ts';
@@ -83,7 +84,7 @@ export function checkPacket(
   const { flags, values, alarms, mostImportantAlarms } = packet;
   const isComplete = alarms?.length === values.length && mostImportantAlarms?.length === values.length;
   if (isComplete || !hasFlags(flags, CURRENT_WITH_ALARMS)) return packet;
-  logger.error(LogGroups.Trend, `${prefix} Received invalid alarm data.`);
+  trendLog(logger).error`${prefix} Received invalid alarm data.`;
   return { ...packet, alarms: null, mostImportantAlarms: null };
 }
 

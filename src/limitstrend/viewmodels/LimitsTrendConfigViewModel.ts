@@ -10,8 +10,8 @@ import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts
 import type { LimitsTrendTimeData } from '#limitstrend/models/LimitsTrendTimeData.ts';
 import type { LimitsTrendTraceCollectionData } from '#limitstrend/models/LimitsTrendTraceCollectionData.ts';
 import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
 import { TrendConstants } from '#trend/models/TrendConstants.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import type { MenuEntry } from './MenuEntry.ts';
 import { listScales, nameOfScale, type ScaleEntry, ScaleIDs } from './scaleMenu.ts';
 
@@ -80,6 +80,7 @@ export class LimitsTrendConfigViewModel {
       this.withSelected((id) => this.plots.scaleToSourceRange([id])),
     [ScaleIDs.ScaleAction_Individual_Revert]: () => this.plots.revertToSavedScales(),
   };
+  private readonly log = trendLog(this._logger);
 
   constructor(
     protected readonly _dataModel: LimitsTrendDataModel,
@@ -130,14 +131,14 @@ export class LimitsTrendConfigViewModel {
   }
 
   trendTitleSelectedViaId(id: number): void {
-    this.log('info', `trendTitleSelectedViaId .. ${id}`);
+    this.log.info`LimitsTrendConfigViewModel::trendTitleSelectedViaId .. ${id}`;
     const title = this.trendTitles()[id]?.label;
     if (title != null) this.trendTitleSelected(title);
   }
 
   trendTitleSelected(title: string): void {
     if (title === LOADING) return;
-    this.log('info', `trendTitleSelected .. ${title}`);
+    this.log.info`LimitsTrendConfigViewModel::trendTitleSelected .. ${title}`;
     this._dataModel.fireRequestTrendNumberForName(title, (trendNumber) =>
       this.navigateToOtherTrend(trendNumber),
     );
@@ -145,7 +146,7 @@ export class LimitsTrendConfigViewModel {
 
   navigateToOtherTrend(trendNumber: number | null | undefined): void {
     if (!Number.isFinite(trendNumber)) return;
-    this.log('info', `navigateToOtherTrend .. navigating to trend ${trendNumber}`);
+    this.log.info`LimitsTrendConfigViewModel::navigateToOtherTrend .. navigating to trend ${trendNumber}`;
     StationAutomation.executeOperatorCommand(`rec ${trendNumber}`);
   }
 
@@ -157,7 +158,7 @@ export class LimitsTrendConfigViewModel {
     try {
       StationServices.getApplication().currentpage = url;
     } catch {
-      this.log('error', `navigateToUrl .. failed to navigate to url: ${url}`);
+      this.log.error`LimitsTrendConfigViewModel::navigateToUrl .. failed to navigate to url: ${url}`;
     }
   }
 
@@ -204,14 +205,14 @@ export class LimitsTrendConfigViewModel {
 
   /** No plot has the id of the entry for all plots, so that none stays selected. */
   traceClicked(traceId: number): void {
-    this.log('info', `traceClicked .. traceId ${traceId}`);
+    this.log.info`LimitsTrendConfigViewModel::traceClicked .. traceId ${traceId}`;
     this.plots.select(traceId);
   }
 
   getSelectedPoint(): string | null {
     const plot = this.plots.trace(this.selectedTrace().id);
     if (!plot) return null;
-    this.log('info', `getSelectedPoint | Point = ${plot.point}`);
+    this.log.info`LimitsTrendConfigViewModel::getSelectedPoint | Point = ${plot.point}`;
     return plot.point;
   }
 
@@ -221,13 +222,14 @@ export class LimitsTrendConfigViewModel {
     const { multiScale, unitsInPercentage } = this._dataModel;
     this.individualScales(multiScale);
     this.unitsInPercentage(unitsInPercentage);
-    this.log('info', `setScales .. individualScales${multiScale}`);
+    this.log.info`LimitsTrendConfigViewModel::setScales .. individualScales${multiScale}`;
     this.scales(listScales(multiScale, unitsInPercentage));
   }
 
   scaleClicked(id: number): void {
     const name = nameOfScale(id);
-    this.log(name == null ? 'error' : 'info', `scaleClicked .. ${name ?? `Invalid option id = ${id}`}`);
+    if (name) this.log.info`LimitsTrendConfigViewModel::scaleClicked .. ${name}`;
+    else this.log.error`LimitsTrendConfigViewModel::scaleClicked .. Invalid option id = ${id}`;
     this.scaleActions[id]?.();
   }
 
@@ -250,7 +252,7 @@ export class LimitsTrendConfigViewModel {
   }
 
   periodClicked(id: number): void {
-    this.log('info', `periodClicked .. changing to ${id}`);
+    this.log.info`LimitsTrendConfigViewModel::periodClicked .. changing to ${id}`;
     this._dataModel.traceCanvas.unzoomToChange(() => this.time.setPeriod(id));
   }
 
@@ -269,7 +271,7 @@ export class LimitsTrendConfigViewModel {
   intervalClicked(id: number): void {
     const interval = this.time.getAvailableIntervals()[id];
     if (!interval) return;
-    this.log('info', `intervalClicked .. changing interval to ${interval.label}`);
+    this.log.info`LimitsTrendConfigViewModel::intervalClicked .. changing interval to ${interval.label}`;
     this.time.setSampleInterval(interval.value, interval.isAverage);
   }
 
@@ -283,10 +285,11 @@ export class LimitsTrendConfigViewModel {
   limitTypeSelected(id: number): void {
     const type = LIMIT_TYPES.find((limits) => limits.id === id);
     if (!type) {
-      this.log('error', `limitTypeSelected .. Invalid option id = ${id}`);
+      this.log.error`LimitsTrendConfigViewModel::limitTypeSelected .. Invalid option id = ${id}`;
       return;
     }
-    this.log('debug', `limitTypeSelected .. ${type.id === ViewLimitsEnum.Advanced ? 'All' : 'Default'}`);
+    this.log
+      .debug`LimitsTrendConfigViewModel::limitTypeSelected .. ${type.id === ViewLimitsEnum.Advanced ? 'All' : 'Default'}`;
     this.plots.visibleLimits = type.id;
     // The model doesn't announce it.
     this.setLimitTypes();
@@ -308,7 +311,7 @@ export class LimitsTrendConfigViewModel {
   legendPositionClicked(id: number): void {
     const position = LEGEND_POSITIONS[id];
     if (position) this._dataModel.legend.dockPosition = position.value;
-    else this.log('error', 'getPositionForId .. unsupported legend position id');
+    else this.log.error`LimitsTrendConfigViewModel::getPositionForId .. unsupported legend position id`;
   }
 
   // For who reads the menus as the station does
@@ -394,7 +397,7 @@ export class LimitsTrendConfigViewModel {
     const trendNumber = String(entry ?? '').trim() === '' ? Number.NaN : Number(entry);
     this.trendNumber(trendId);
     if (Number.isNaN(trendNumber) || trendNumber === trendId) return;
-    this.log('info', `trendNumberEntered .. ${trendNumber}`);
+    this.log.info`LimitsTrendConfigViewModel::trendNumberEntered .. ${trendNumber}`;
     this.navigateToOtherTrend(trendNumber);
   }
 
@@ -419,9 +422,5 @@ export class LimitsTrendConfigViewModel {
       this.unitsInPercentage(inPercent);
       this._dataModel.unitsInPercentage = inPercent;
     }
-  }
-
-  private log(level: 'debug' | 'info' | 'error', text: string): void {
-    this._logger[level](LogGroups.Trend, `LimitsTrendConfigViewModel::${text}`);
   }
 }

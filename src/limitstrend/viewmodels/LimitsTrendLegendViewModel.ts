@@ -11,6 +11,7 @@ import { chartOf } from '#trend/extras/chartOf.ts';
 import { LogGroups } from '#trend/models/LogGroups.ts';
 import type { TrendRange } from '#trend/models/TrendChart.ts';
 import { TrendConstants } from '#trend/models/TrendConstants.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import { AlarmUtils } from './AlarmUtils.ts';
 import { ColorPicker } from './ColorPicker.ts';
 import { type LegendCurrentValue, LegendTrace } from './LegendTrace.ts';
@@ -42,6 +43,7 @@ export class LimitsTrendLegendViewModel {
   private _colorPicker: ColorPicker | null = null;
   private _pointBrowser: LimitsTrendPointBrowserWrapper | null = null;
   private legendElement: HTMLElement | null = null;
+  private readonly log = trendLog(this._logger);
 
   constructor(
     protected readonly _dataModel: LimitsTrendDataModel,
@@ -152,10 +154,8 @@ export class LimitsTrendLegendViewModel {
     if (hi) current.high = dataCache.getTraceDataCache(hi.id)?.getCurrentValue();
     if (this._logger.passesFilter(LogGroups.Trend, LogLevel.debug)) {
       const alarm = JSON.stringify(current.alarm);
-      this._logger.debug(
-        LogGroups.Trend,
-        `LimitsTrendLegendViewModel::setCurrentValues .. legendTraceId=${row.traceId}, miAlarm=${word}, decoded alarmData=${alarm}`,
-      );
+      this.log
+        .debug`LimitsTrendLegendViewModel::setCurrentValues .. legendTraceId=${row.traceId}, miAlarm=${word}, decoded alarmData=${alarm}`;
     }
     row.currentValue(current);
   }
@@ -262,10 +262,7 @@ export class LimitsTrendLegendViewModel {
 
   navigateToPointDetail(pointName: string | null): void {
     if (!pointName) return;
-    this._logger.info(
-      LogGroups.Trend,
-      `LimitsTrendLegendViewModel::navigateToPointDetail .. navigating to point ${pointName}`,
-    );
+    this.log.info`LimitsTrendLegendViewModel::navigateToPointDetail .. navigating to point ${pointName}`;
     StationAutomation.requestTask(...POINT_DETAIL_TASK, pointName);
   }
 

@@ -2,7 +2,7 @@ import { StationServices } from '#core/interop/StationServices.ts';
 import { SorvikUtils, type StationPage } from '#core/utils/SorvikUtils.ts';
 import { PointBrowserIdEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 
 /** Receives the name of the picked point; null when something else was picked. */
 export type PointSelectedCallback = (name: string | null) => void;
@@ -24,6 +24,7 @@ export class LimitsTrendPointBrowserWrapper {
   private readonly onNotify = (event: Event) => {
     setTimeout(() => this.onPointSelected(event as NotifyEvent));
   };
+  private readonly log = trendLog(this._logger);
 
   constructor(private readonly _logger: LimitsTrendLogger) {
     this.attempt('constructor .. error resolving PointBrowserDialog', () => {
@@ -70,7 +71,7 @@ export class LimitsTrendPointBrowserWrapper {
     try {
       action();
     } catch (error) {
-      this._logger.error(LogGroups.Trend, `LimitsTrendPointBrowserWrapper::${failure}. Error: ${error}`);
+      this.log.error`LimitsTrendPointBrowserWrapper::${failure}. Error: ${error}`;
     }
   }
 }

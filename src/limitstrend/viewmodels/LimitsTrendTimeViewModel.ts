@@ -4,7 +4,7 @@ import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts
 import { TimeSlider } from '#limitstrend/timeslider/TimeSlider.ts';
 import { type TimeRange, widen } from '#limitstrend/timeslider/timeScale.ts';
 import { chartOf } from '#trend/extras/chartOf.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 
 /** Shown until the trend has a window, in milliseconds. */
 const FIRST_PERIOD = 60_000;
@@ -16,6 +16,7 @@ export class LimitsTrendTimeViewModel {
   private timeSlider: TimeSlider | null = null;
   /** The unzoomed window when the operator began to move the slider. */
   private windowBefore: { left: number | null; right: number | null; period: number | null } | null = null;
+  private readonly log = trendLog(this._logger);
 
   constructor(
     protected readonly _dataModel: LimitsTrendDataModel,
@@ -70,7 +71,7 @@ export class LimitsTrendTimeViewModel {
     const { timeData, traceCanvas } = this._dataModel;
     const realtime = !this.realtime();
     this.realtime(realtime);
-    this.log('info', `resumeOrPauseClicked .. changing realtime to ${realtime}`);
+    this.log.info`LimitsTrendTimeConfigViewModel::resumeOrPauseClicked .. changing realtime to ${realtime}`;
     if (realtime && traceCanvas.isZoomed()) {
       // A second click in the meantime pauses again.
       traceCanvas.resetZoom(() => {
@@ -87,9 +88,9 @@ export class LimitsTrendTimeViewModel {
     if (!this.windowBefore) {
       const { leftDate: left, rightDate: right, period } = timeData;
       this.windowBefore = { left, right, period };
-      this.log('info', `onTimeSliderStarted .. time ${window.join(', ')}`);
+      this.log.info`LimitsTrendTimeConfigViewModel::onTimeSliderStarted .. time ${window.join(', ')}`;
     }
-    this.log('debug', `onTimeSliderChanged .. time ${window.join(', ')}`);
+    this.log.debug`LimitsTrendTimeConfigViewModel::onTimeSliderChanged .. time ${window.join(', ')}`;
     const [from, to] = window;
     this.withoutHost(() => {
       if (this.isZoomed) {
@@ -107,7 +108,8 @@ export class LimitsTrendTimeViewModel {
     if (!before) return;
     const { timeData } = this._dataModel;
     const { leftDate, rightDate, period, visibleDateWindow } = timeData;
-    this.log('info', `onTimeSliderFinished .. time ${visibleDateWindow.join(', ')}`);
+    this.log
+      .info`LimitsTrendTimeConfigViewModel::onTimeSliderFinished .. time ${visibleDateWindow.join(', ')}`;
     this.windowBefore = null;
     if (this.isZoomed) {
       this._dataModel.traceCanvas.fireZoomed(visibleDateWindow);
@@ -131,9 +133,5 @@ export class LimitsTrendTimeViewModel {
     } finally {
       if (!wasSuspended) dataModel.resumeUpdatesToTrendDataObject();
     }
-  }
-
-  private log(level: 'info' | 'debug', text: string): void {
-    this._logger[level](LogGroups.Trend, `LimitsTrendTimeConfigViewModel::${text}`);
   }
 }

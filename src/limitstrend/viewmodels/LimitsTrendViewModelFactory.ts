@@ -10,6 +10,7 @@ import legend from '#limitstrend/templates/legend.html?raw';
 import timeconfig from '#limitstrend/templates/timeconfig.html?raw';
 import trendconfig from '#limitstrend/templates/trendconfig.html?raw';
 import { LogGroups } from '#trend/models/LogGroups.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import { ViewModelFactory } from '#trend/viewmodels/ViewModelFactory.ts';
 import { injectTemplateToHtmlBody } from './injectTemplateToHtmlBody.ts';
 import { LimitsTrendAxesViewModel } from './LimitsTrendAxesViewModel.ts';
@@ -29,6 +30,7 @@ const TEMPLATES = { trendconfig, timeconfig, legend, hairlineflag, floatingtoolb
 /** Makes the view models of one limits trend and connects them, once the trend has its configuration. */
 export class LimitsTrendViewModelFactory extends ViewModelFactory {
   declare protected readonly _logger: LimitsTrendLogger;
+  private readonly log = trendLog(this._logger);
 
   constructor(logger: LimitsTrendLogger, localisation: SorvikTsLocalisation) {
     super(logger, localisation);
@@ -47,7 +49,7 @@ export class LimitsTrendViewModelFactory extends ViewModelFactory {
         scrollbar: new LimitsTrendScrollbarViewModel(dataModel, logger),
       }),
     );
-    logger.info(LogGroups.Trend, `${where} .. created`);
+    trendLog(logger).info`${where} .. created`;
     // The core ones are those of the operations below.
     return viewModels as LimitsTrendViewModelSet;
   }
@@ -93,7 +95,7 @@ export class LimitsTrendViewModelFactory extends ViewModelFactory {
       ['initialize legend', () => legend.initialize(workspace.legendDiv)],
     ];
     for (const [step, initialize] of steps) this.measure(`${where} .. ${step}`, initialize);
-    this._logger.info(LogGroups.Trend, `${where} .. initialized`);
+    this.log.info`${where} .. initialized`;
   }
 
   injectTemplatesToHtmlBody(): void {

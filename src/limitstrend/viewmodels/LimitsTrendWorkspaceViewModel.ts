@@ -1,8 +1,8 @@
 import { type DragPhase, trackDrag } from '#core/utils/trackDrag.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
-import { LogGroups } from '#trend/models/LogGroups.ts';
 import { TrendConstants } from '#trend/models/TrendConstants.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
 import { WorkspaceViewModel } from '#trend/viewmodels/WorkspaceViewModel.ts';
 
 const { LegendPosition } = TrendConstants;
@@ -22,6 +22,7 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
   private readonly workspace = document.createElement('div');
   private readonly legendPane = createPane('legendPane');
   private readonly legendBar = createPane('legendBar');
+  private readonly log = trendLog(this._logger);
 
   constructor(
     dataModel: LimitsTrendDataModel,
@@ -62,7 +63,7 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
     const isShown = visible && !minimized && dockPosition !== null;
     if (isShown && dockPosition !== LegendPosition.left && dockPosition !== LegendPosition.bottom) {
       const name = dockPosition.charAt(0).toUpperCase() + dockPosition.slice(1);
-      this._logger.error(LogGroups.Trend, `${name} position is not supported in LimitsTrendWorkspace`);
+      this.log.error`${name} position is not supported in LimitsTrendWorkspace`;
       return;
     }
     this.workspace.dataset.legend = isShown ? dockPosition : 'none';
