@@ -42,7 +42,11 @@ const published = () => {
 test('a menu tells its rows, whatever the operator looks at and filters', () => {
   const menus = new TabularMenuViewModels();
   const show = (pointName: string, pointType: string) =>
-    menus.processViewDefinition({ pageParts: [{ ...menu }] }, null, { pointName, pointType });
+    menus.processViewDefinition({ pageParts: [{ ...menu }] }, null, {
+      pointName,
+      pointType,
+      inputContext: { tagNames: ['Pump 1'] },
+    });
   show('Pump 1', 'equipment');
   expect(published()).toBeUndefined();
   const cells = [cell('', ''), cell('$LIST1', 'My Day'), cell('', 'Area 1')];
@@ -61,7 +65,8 @@ test('a menu tells its rows, whatever the operator looks at and filters', () => 
   ] as const) {
     show(point, type);
     const reply = server.replyTo('updateTableCursor');
-    expect(server.takeRequests().length).toBe(1);
+    const requests = server.takeRequests().map(([operation, , , filter]) => [operation, filter]);
+    expect(requests).toEqual([['updateTableCursor', { assets: [point], namedFilters: [] }]]);
     reply(update);
   }
   expect([published(), menus.menuViewModels.length]).toEqual([rows, 1]);

@@ -81,7 +81,7 @@ export abstract class FilteredTableViewModel extends TabularViewModelBase {
   initFilters(): void {
     if (!this.filterable) return;
     const shortcut = bus.last(Constants.TOPIC_FILTER_SHORTCUT);
-    this.activeTagNames(tagNamesOf(this.viewContext));
+    this.activeTagNames(this.tagNamesOf(this.viewContext));
     if (shortcut) this._filterShortcut(shortcut, true);
     this.subscriptions.push(
       bus.subscribe(Constants.TOPIC_FILTER_SHORTCUT, (message) => this._filterShortcut(message)),
@@ -162,6 +162,11 @@ export abstract class FilteredTableViewModel extends TabularViewModelBase {
     if (state?.sectionVisible != null) this.setSectionVisible(state.sectionVisible, false);
   }
 
+  /** The equipment that a navigation limits its display to; none for all. */
+  protected tagNamesOf(viewContext: ViewContext | null | undefined): string[] {
+    return [...((viewContext?.inputContext?.tagNames as string[] | undefined) ?? [])];
+  }
+
   protected savedState(stateMap: StateMap | null | undefined): SectionState | null | undefined {
     return stateMap?.[Utils.getTableKey(this.context)] as SectionState | null | undefined;
   }
@@ -170,9 +175,4 @@ export abstract class FilteredTableViewModel extends TabularViewModelBase {
     const { pointName } = viewContext ?? {};
     this.activeAssets(pointName && this.filterable ? [pointName] : []);
   }
-}
-
-/** The equipment that a navigation limits its display to; none for all. */
-export function tagNamesOf(viewContext: ViewContext | null | undefined): string[] {
-  return [...((viewContext?.inputContext?.tagNames as string[] | undefined) ?? [])];
 }

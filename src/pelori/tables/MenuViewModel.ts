@@ -8,4 +8,8 @@ export class MenuViewModel extends TabularViewModel {
   override canUpdateDefinition(newPart: PagePart): boolean {
     return this.isSameKind(newPart);
   }
+
+  protected override tagNamesOf(): string[] {
+    return [];
+  }
 }

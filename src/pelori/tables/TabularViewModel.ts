@@ -10,7 +10,7 @@ import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
 import { log } from '#pelori/page/log.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import type { ContentViewModelBase, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
-import { FilteredTableViewModel, tagNamesOf } from './FilteredTableViewModel.ts';
+import { FilteredTableViewModel } from './FilteredTableViewModel.ts';
 import { PAGE_SIZES, PaginationViewModel } from './PaginationViewModel.ts';
 import { RowViewModel } from './RowViewModel.ts';
 import { type SortChangedMessage, SortControlViewModel } from './SortControlViewModel.ts';
@@ -135,7 +135,7 @@ export class TabularViewModel extends FilteredTableViewModel {
     this.context = newPart.context ?? null;
     this.title(titleOf(newPart));
     // What was ticked on the previous display doesn't limit this one.
-    this.activeTagNames(this.savedState(stateMap)?.activeTagNames ?? tagNamesOf(viewContext));
+    this.activeTagNames(this.savedState(stateMap)?.activeTagNames ?? this.tagNamesOf(viewContext));
     const [previousAsset] = this.activeAssets.peek();
     this.filterByAsset(viewContext);
     if (previousAsset !== this.activeAssets.peek()[0]) this.withholdRows();
