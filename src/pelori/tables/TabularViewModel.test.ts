@@ -194,6 +194,18 @@ test('a table that never got an answer says so, and still takes a late one', () 
   expect([table.outdatedNotice.status(), flowsOf(table)]).toEqual(['', [1]]);
 });
 
+test('over the mobile host, the next complete rows are the answer', () => {
+  server = new ServerDataDouble({ publishesUpdates: true });
+  const { table, push } = openTable(update(0, [1, 2], { offset: 15 }));
+  table.paginationControl.nextPage();
+  push(change(1, 3, 4));
+  expect([flowsOf(table), table.isOutdated()]).toEqual([[1, 2], true]);
+  push(update(2, [], { totalRows: 12 }));
+  expect(server.takeRequests().at(-1)?.slice(-2), 'that page is gone').toEqual([0, 15]);
+  push(update(3, [5]));
+  expect([flowsOf(table), table.isOutdated()]).toEqual([[5], false]);
+});
+
 test('what arrives while element types load is shown as soon as they are there', () => {
   let onLoaded: (() => void) | null | undefined;
   vi.mocked(CellViewModelSelector.ensureViewModelsAvailable).mockImplementationOnce((_, onReady) => {

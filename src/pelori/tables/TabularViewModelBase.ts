@@ -8,7 +8,7 @@ import { log } from '#pelori/page/log.ts';
 import { DataUpdateMessage } from '#pelori/page/PostboxMessages.ts';
 import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelBase.ts';
 import { OutdatedNotice } from '#pelori/sections/OutdatedNotice.ts';
-import { hasReadableRows, isCompleteUpdate } from './tableUpdates.ts';
+import { hasPartialRows, hasReadableRows, isCompleteUpdate } from './tableUpdates.ts';
 import { UpdateOrder } from './UpdateOrder.ts';
 
 /**
@@ -149,6 +149,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     this.isConfirmed = true;
   }
 
+  /** Sends a request, or remembers that one is due after the answer to the last. */
   protected ask(send: (onCompleteCb: (update: UpdateInfo | null) => void) => void): void {
     if (this.isLoadingData.peek()) {
       this.isRequestDue = true;
@@ -187,16 +188,15 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
       this.isRequestDue = this.isLoadingData.peek();
       return;
     }
-    const isReadable = hasReadableRows(update);
-    const isComplete = isReadable && this._isCompleteUpdate(update);
-    if (isComplete && this.isLoadingData.peek() && this.tableCursorProvider.isAnsweredByUpdates) {
+    const isAnswer = this.isLoadingData.peek() && this.tableCursorProvider.isAnsweredByUpdates;
+    if (!hasReadableRows(update)) {
+      if (this.isConfirmed) this.requestCompleteDataSet();
+    } else if (isAnswer && !hasPartialRows(update)) {
       this.processAnswer(update);
-    } else if (!this.isConfirmed) {
-      if (isReadable) this.order.keep(update);
-    } else if (isReadable) {
-      this.flush(this.order.take(update, isComplete));
+    } else if (this.isConfirmed) {
+      this.flush(this.order.take(update, this._isCompleteUpdate(update)));
     } else {
-      this.requestCompleteDataSet();
+      this.order.keep(update);
     }
   }
 

@@ -9,7 +9,12 @@ export function isCompleteUpdate(
   if (!isVisible && rows?.length === 0) return true;
   // A table that has become empty is shown empty at once.
   if (isVisible && knownRows !== 0 && ConvUtil.toNumber(totalRows, null) === 0) return true;
-  return !!rows?.length && rows.every(({ completeData }) => ConvUtil.toBool(completeData, true));
+  return !!rows?.length && !hasPartialRows({ rows });
+}
+
+/** Whether some rows carry only what has changed. */
+export function hasPartialRows({ rows }: Pick<UpdateInfo, 'rows'>): boolean {
+  return (rows ?? []).some(({ completeData }) => !ConvUtil.toBool(completeData, true));
 }
 
 /** Whether the server sent rows that follow each other, or none. */
