@@ -3,6 +3,7 @@ import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { ViewModelSelector } from '#pelori/elements/ViewModelSelector.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import type { StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 import { ParameterListViewModel } from './ParameterListViewModel.ts';
 
@@ -111,6 +112,21 @@ test('a kept list shows nothing of the previous equipment', () => {
   expect(linesOf(list)).toEqual([]);
   server.replyTo('createTableCursor')('Cursor3', update(0, 3, 50));
   expect(linesOf(list)).toEqual(['State 3', 'Level 50 %']);
+});
+
+test('a kept list whose new part has no parameters shows none', () => {
+  const error = vi.spyOn(PeloriFunctionalLogger, 'error').mockReturnValue();
+  const list = makeList();
+  server.replyTo('createTableCursor')('Cursor1', update(0, 12.5, 2));
+  server.takeRequests();
+  list.updateDefinition({ type: 'parameters', name: 'Tank7', label: 'Tank 7' });
+  expect([list.title(), list.titleInfo(), linesOf(list), requests()]).toEqual([
+    'Tank 7',
+    '(0)',
+    [],
+    ['destroyCursor Cursor1'],
+  ]);
+  expect(error).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('table definition is invalid'));
 });
 
 test.each([
