@@ -12,10 +12,10 @@ import { TabularViewModelBase } from './TabularViewModelBase.ts';
 
 /** What a table finds again when its view is built anew. */
 export interface SectionState {
-  visible?: boolean;
-  sectionVisible?: boolean;
+  visible?: boolean | null;
+  sectionVisible?: boolean | null;
   windowSize?: number;
-  offset?: number;
+  offset?: number | null;
   activeFilters?: string[];
   sort?: { name: string; direction: string } | null;
   activeTagNames?: string[];
@@ -148,12 +148,12 @@ export abstract class FilteredTableViewModel extends TabularViewModelBase {
       if (state.windowSize != null) this._scrollWindowSizeDesired(state.windowSize);
       if (state.offset != null) this.scrollOffset(state.offset);
       if (state.activeFilters && !isDeepEqual(state.activeFilters, this.activeFilters.peek())) {
-        this.activeFilters([...state.activeFilters]);
+        this.activeFilters(state.activeFilters);
       }
       if (state.sort?.name && state.sort.direction) {
         this.sort(new SortDefinition(state.sort.name, state.sort.direction));
       }
-      if (state.activeTagNames) this.activeTagNames([...state.activeTagNames]);
+      if (state.activeTagNames) this.activeTagNames(state.activeTagNames);
     }
     const isVisible = state?.visible ?? (expanded == null ? null : ConvUtil.toBool(expanded));
     // Without a header to open it by, the content is open.
@@ -167,12 +167,30 @@ export abstract class FilteredTableViewModel extends TabularViewModelBase {
     return [...((viewContext?.inputContext?.tagNames as string[] | undefined) ?? [])];
   }
 
-  protected savedState(stateMap: StateMap | null | undefined): SectionState | null | undefined {
-    return stateMap?.[Utils.getTableKey(this.context)] as SectionState | null | undefined;
+  protected savedState(stateMap: StateMap | null | undefined): SectionState | null {
+    return readState(stateMap?.[Utils.getTableKey(this.context)]);
   }
 
   protected filterByAsset(viewContext: ViewContext | null | undefined): void {
     const { pointName } = viewContext ?? {};
     this.activeAssets(pointName && this.filterable ? [pointName] : []);
   }
+}
+
+/** The station keeps saved states as texts, which others can write, too: what can't be read counts as not saved. */
+function readState(saved: unknown): SectionState | null {
+  if (typeof saved !== 'object' || !saved) return null;
+  const state = saved as { [name in keyof SectionState]?: unknown };
+  const names = (list: unknown) =>
+    Array.isArray(list) ? list.filter((name) => typeof name === 'string') : undefined;
+  const { name, direction } = (state.sort ?? {}) as Record<string, unknown>;
+  return {
+    visible: ConvUtil.toBool(state.visible, null),
+    sectionVisible: ConvUtil.toBool(state.sectionVisible, null),
+    windowSize: Math.max(ConvUtil.toNumber(state.windowSize), 0) || undefined,
+    offset: ConvUtil.toNumber(state.offset, null),
+    activeFilters: names(state.activeFilters),
+    sort: { name: ConvUtil.toString(name), direction: ConvUtil.toString(direction) },
+    activeTagNames: names(state.activeTagNames),
+  };
 }

@@ -383,6 +383,20 @@ test.each([
     expect(JSON.parse(JSON.stringify(left))).toEqual({ Key_Pump_T1: { ...saved, sectionVisible: true } });
 });
 
+test('what can’t be read in a saved state counts as not saved', () => {
+  const saved = {
+    windowSize: { size: 10 },
+    offset: [30],
+    activeFilters: 'Running',
+    sort: { name: {}, direction: 1 },
+    activeTagNames: [null, 'P1'],
+  };
+  makeTable({}, { Key_Pump_T1: saved });
+  expect(server.takeRequests()).toEqual([
+    ['createTableCursor', 'Pumps', undefined, { ...UNFILTERED, tagNames: ['P1'] }, 0, 15],
+  ]);
+});
+
 test('a closed table keeps its cursor without rows and its count alive', () => {
   const { table, push } = openTable(update(0, [1, 2], { offset: 15 }));
   table.toggleVisible();
