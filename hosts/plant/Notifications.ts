@@ -19,7 +19,13 @@ const ACKNOWLEDGED = flags(Alarm.Acknowledged);
 const SHELVED = flags(Alarm.Shelved);
 
 const PRIORITIES = [Alarm.low, Alarm.high, Alarm.urgent, Alarm.critical];
-const CONDITIONS = ['PVHIGH', 'PVLOW', 'DEVHIGH', 'PVHIHI'];
+/** Each with its limit, and the way in which a value is beyond it. */
+const CONDITIONS = [
+  { name: 'PVHIGH', limit: 90, beyond: 1 },
+  { name: 'PVLOW', limit: 20, beyond: -1 },
+  { name: 'DEVHIGH', limit: 10, beyond: 1 },
+  { name: 'PVHIHI', limit: 95, beyond: 1 },
+] as const;
 const SYSTEM_CONDITIONS = ['Server redundancy lost', 'Disk nearly full', 'Controller not answering'];
 const CHANGE_PERIOD_MS = 20_000;
 const MINUTE_MS = 60_000;
@@ -38,15 +44,15 @@ export class Notifications {
       const priority = PRIORITIES[index % 4] ?? 0;
       const state = priority | ACTIVE | (index % 3 ? 0 : ACKNOWLEDGED) | (index % 13 === 12 ? SHELVED : 0);
       const point = wells[(index * 7) % wells.length];
-      const condition = CONDITIONS[index % CONDITIONS.length] ?? '';
+      const { name, limit, beyond } = CONDITIONS[index % CONDITIONS.length] ?? CONDITIONS[0];
       this.add(NotifSubscribeType.NOTIFSUBSCRIBETYPE_ALARMS, state, index * 7, {
         description: `Gas flow of ${point?.desc}`,
         source: point?.name ?? '',
         primaryequipment: point?.name ?? '',
-        conditionname: condition,
+        conditionname: name,
         priority,
-        value: 90 + index / 10,
-        alarmlimit: 90,
+        value: limit + (beyond * (index + 1)) / 10,
+        alarmlimit: limit,
         units: 'E3M3',
       });
     }
@@ -69,7 +75,7 @@ export class Notifications {
         description: `Gas flow of ${point?.desc}`,
         source: point?.name ?? '',
         primaryequipment: point?.name ?? '',
-        conditionname: CONDITIONS[index % CONDITIONS.length] ?? '',
+        conditionname: CONDITIONS[index % CONDITIONS.length]?.name ?? '',
         action: ['', 'ACK', 'OK'][index % 3] ?? '',
         priority: PRIORITIES[index % 4] ?? 0,
       });

@@ -254,7 +254,7 @@ export class NotificationsDataAccessor {
   }
 
   private get view(): NotifView {
-    return this._dataModels.notificationsDataModelCollection.wantedView;
+    return this._dataModels.notificationsDataModelCollection.view;
   }
 
   private get sortRequest(): Fields<NotifSort> | undefined {

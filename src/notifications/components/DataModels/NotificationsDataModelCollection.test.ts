@@ -130,6 +130,12 @@ test('asks for pages and sizes, and settles when the host follows every report',
   for (const view of views) answer(subscription, { view });
   expect(modified()).toHaveLength(3);
   expect([list.collection.viewPosition, list.collection.viewSize]).toEqual([0, 20]);
+
+  // The host hears of the page once more when an error is over. That must not turn it back.
+  list.dataModels.signalErrorEvent('disconnect');
+  list.collection.changePage(20);
+  answer(list.last('MODIFY'));
+  expect(modified()).toHaveLength(4);
 });
 
 test('filters by the tab chosen and by what the host asks for', () => {

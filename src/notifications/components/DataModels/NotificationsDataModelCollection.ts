@@ -24,9 +24,7 @@ export class NotificationsDataModelCollection {
   private _pointData: PointDataItem[] = [];
 
   /** The page last asked for, or reported since then. The host gives a reported page back, and that is no request. */
-  wantedView: Readonly<NotifView> = { position: 0, size: 5 };
-  /** Absent until the server has reported it. */
-  private view: NotifView | undefined;
+  view: Readonly<NotifView> = { position: 0, size: 5 };
   private isPageEventDue = false;
   private readonly filteredCounts: Record<NotifCountType, number> = {
     [NotifCountType.NOTIFCOUNTTYPE_UNACKED]: 0,
@@ -107,26 +105,25 @@ export class NotificationsDataModelCollection {
   updateView(view: NotifView | null): void {
     if (!view) return;
     this.view = view;
-    this.wantedView = view;
     this.isPageEventDue = true;
   }
 
   /** Moves the page; the new one comes with the server's next answer. */
   changePage(itemOffset: number): void {
-    if (itemOffset !== this.wantedView.position) this.requestView(itemOffset, this.wantedView.size);
+    if (itemOffset !== this.view.position) this.requestView(itemOffset, this.view.size);
   }
 
   get viewPosition(): number {
-    return (this.view ?? this.wantedView).position;
+    return this.view.position;
   }
 
   get viewSize(): number {
-    return (this.view ?? this.wantedView).size;
+    return this.view.size;
   }
 
   /** Asks for a first page of another size. */
   set viewSize(size: number) {
-    if (size > 0 && size !== this.wantedView.size) this.requestView(0, size);
+    if (size > 0 && size !== this.view.size) this.requestView(0, size);
   }
 
   updatePagination(): void {
@@ -215,7 +212,7 @@ export class NotificationsDataModelCollection {
   set currentFilterVal(name: string | undefined) {
     if (name === this._currentFilterVal) return;
     this._currentFilterVal = name;
-    this.wantedView = { ...this.wantedView, position: 0 };
+    this.view = { ...this.view, position: 0 };
     this.dataModels.dataAccessor?.updateSqlFilter(this.getFullSqlFilter(), true);
   }
 
@@ -241,7 +238,7 @@ export class NotificationsDataModelCollection {
   }
 
   private requestView(position: number, size: number): void {
-    this.wantedView = { position, size };
+    this.view = { position, size };
     this.dataModels.dataAccessor?.updateView(position, size);
   }
 }
