@@ -1,5 +1,7 @@
 import { chromium } from 'playwright';
 import { build, type Rolldown } from 'vite';
+// biome-ignore lint/style/noRestrictedImports: the scripts are no room
+import { MODULES } from '../scripts/modules.js';
 import type { BenchContext, Ratio } from './compare.ts';
 
 /** Builds a page's script for production and gives what its `measure` returns. */
@@ -11,6 +13,7 @@ export async function runInPage(
   const { output } = (await build({
     configFile: false,
     logLevel: 'warn',
+    resolve: { alias: MODULES },
     build: {
       target: 'es2022',
       write: false,
