@@ -6,7 +6,7 @@ import { PICTURES } from './pictures.js';
 
 /** As in theme.css. */
 const THEMES = {
-  dark: { ink: '#a8b0b6', critical: '#f4574b', important: '#ffc627', blue: '#45a8ea', orange: '#f58d4d' },
+  dark: { ink: '#a8b0b6', critical: '#f4574b', important: '#eba06f', blue: '#45a8ea', orange: '#f58d4d' },
   light: { ink: '#42494f', critical: '#b3201a', important: '#855c00', blue: '#1272b2', orange: '#bd571a' },
 };
 /** Pixels of a PNG for each unit of the drawing: sharp on a zoomed page, too. */

@@ -112,10 +112,13 @@ export const SHELVES: Shelf[] = [
   {
     title: 'Switch',
     tag: 'zk-checkbox',
-    specimens: QUALITIES.flatMap(([caption, quality]) => [
-      { caption: `${caption}, off`, attributes: { value: 'false', quality } },
-      { caption: `${caption}, on`, attributes: { value: 'true', quality } },
-    ]),
+    specimens: [
+      ...QUALITIES.flatMap(([caption, quality]) => [
+        { caption: `${caption}, off`, attributes: { value: 'false', quality } },
+        { caption: `${caption}, on`, attributes: { value: 'true', quality } },
+      ]),
+      { caption: 'no value', attributes: { indeterminate: 'true' } },
+    ],
   },
   {
     title: 'Lamp',
@@ -137,6 +140,10 @@ export const SHELVES: Shelf[] = [
         caption,
         attributes: { value: '1', text: 'Automatic', quality },
       })),
+      {
+        caption: 'a state that is no choice',
+        attributes: { value: '9', text: 'Purging', quality: WRITABLE },
+      },
       { caption: 'bad, without its value', attributes: { value: '9', text: 'Comm fail', quality: 0x208 } },
       { caption: 'long', attributes: { value: '3', quality: READ_ONLY }, style: 'width: 10rem' },
       { caption: 'long, writable', attributes: { value: '3', quality: WRITABLE }, style: 'width: 10rem' },

@@ -24,7 +24,8 @@ const DRAWINGS: Readonly<Record<Status, TemplateResult>> = {
   ),
   [Status.marginal]: draw(
     'marginal',
-    svg`${disc('#ffc627', '#00000080')}<rect x="3" y="6.5" width="10" height="3" rx="1.5"/>`,
+    // Not the yellow of high alarms
+    svg`${disc('#eba06f', '#00000080')}<rect x="3" y="6.5" width="10" height="3" rx="1.5"/>`,
   ),
   [Status.disabled]: draw(
     'disabled',
