@@ -173,7 +173,9 @@ export class NotificationsViewModelCollection {
   private announce(notifications: NotificationDataModel[]): void {
     const latest = notifications.filter((notification) => timeOf(notification) > this.newestTime);
     this.newestTime = Math.max(this.newestTime, ...latest.map(timeOf));
-    if (!latest.length || this.pageState.peek() === PageState.Asked) return;
+    // An event repeats what the list of its alarm has said.
+    const areEvents = this.listItemTemplate.peek().toLowerCase() === ListItemTemplateType.AppAlarmEvent;
+    if (!latest.length || areEvents || this.pageState.peek() === PageState.Asked) return;
     const cards = latest.map(({ cookie }) => this.getNotificationByCookie(cookie));
     this.news(cards.map((card) => `${card?.description()}, ${card?.hostTime()}`).join('; '));
   }
