@@ -155,6 +155,14 @@ test('trouble with the registration ends when the page is ready, and due tokens 
   expect(proxy.isLoaded()).toBe(true);
 });
 
+test('a page that may not use cookies connects, and asks nobody to accept them', async () => {
+  vi.spyOn(document, 'cookie', 'get').mockImplementation(() => {
+    throw new DOMException('The document is sandboxed', 'SecurityError');
+  });
+  await connect();
+  expect(titles()).toEqual([]);
+});
+
 test('a user who has not acknowledged the cookies is told of them once', async () => {
   CookieUtils.setCookieValue(COOKIE, true, 0);
   await connect();
