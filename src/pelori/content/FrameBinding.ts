@@ -1,5 +1,5 @@
 import ko, { type AllBindings, type MaybeObservable } from 'knockout';
-import { bus } from '#pelori/page/Bus.ts';
+import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
 import { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
@@ -29,13 +29,21 @@ export class FrameBinding {
     const url = ko.unwrap(valueAccessor().url);
     log.loop`FrameBinding::init | Initialising frame for url: ${url}`;
 
-    const create = () => EmbeddedPopupWindow.Create(url, ...frameRectangle(element, area));
-    let popup = create();
-    const retry = popup
-      ? undefined
-      : setTimeout(() => {
-          popup = create();
-        }, RETRY_DELAY_MS);
+    let popup: EmbeddedPopupWindow | null = null;
+    const subscriptions: BusSubscription[] = [];
+    const open = () => {
+      popup = FrameBinding.owner ? null : EmbeddedPopupWindow.Create(url, ...frameRectangle(element, area));
+      if (!popup) return;
+      // One that the station refuses keeps no other one out.
+      FrameBinding.owner = element;
+      subscriptions.push(
+        bus.subscribe(Constants.EVENT_CONTENT_AREA_RESIZED, fit),
+        bus.subscribe(Constants.TOPIC_DATA_UPDATE, fit),
+        bus.subscribe(ContentViewModelBase.EVENT_DESTROY, ({ caller }) => {
+          if (caller === viewModel) close();
+        }),
+      );
+    };
     const fit = () => {
       const [left, top, width, height] = frameRectangle(element, area);
       const hasRoom = width > 0 && height > 0;
@@ -43,20 +51,14 @@ export class FrameBinding {
       popup?.setVisible(hasRoom);
     };
     const close = () => {
-      if (FrameBinding.owner !== element) return;
-      FrameBinding.owner = null;
       clearTimeout(retry);
-      for (const subscription of subscriptions) subscription.dispose();
+      for (const subscription of subscriptions.splice(0)) subscription.dispose();
       popup?.close();
+      popup = null;
+      if (FrameBinding.owner === element) FrameBinding.owner = null;
     };
-    const subscriptions = [
-      bus.subscribe(Constants.EVENT_CONTENT_AREA_RESIZED, fit),
-      bus.subscribe(Constants.TOPIC_DATA_UPDATE, fit),
-      bus.subscribe(ContentViewModelBase.EVENT_DESTROY, ({ caller }) => {
-        if (caller === viewModel) close();
-      }),
-    ];
-    FrameBinding.owner = element;
+    open();
+    const retry = popup ? undefined : setTimeout(open, RETRY_DELAY_MS);
     ko.utils.domNodeDisposal.addDisposeCallback(element, close);
   }
 }

@@ -13,13 +13,13 @@ const inputContext = { point: 'P 1', param: 'PV', view: 'trend', tagNames: ['A']
 test.each([
   {
     name: 'the navigation',
-    url: 'http://plant/page?mode=1',
-    address: 'http://plant/page?mode=1&CurrentPoint=P+1&CurrentParameter=PV&view=trend',
+    url: 'http://plant/page?mode&unit=%C2%B0C%20a#top',
+    address: 'http://plant/page?mode&unit=%C2%B0C%20a&CurrentPoint=P%201&CurrentParameter=PV&view=trend#top',
   },
   {
     name: 'the navigation in place of its own point',
     url: 'http://plant/page?CurrentPoint=Old&view=x',
-    address: 'http://plant/page?CurrentPoint=P+1&view=trend&CurrentParameter=PV',
+    address: 'http://plant/page?CurrentPoint=P%201&CurrentParameter=PV&view=trend',
   },
   { name: 'nothing without an address', url: undefined, address: '' },
 ])('a frame is told of $name', ({ url, address }) => {

@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { log } from '#pelori/page/log.ts';
+import { PageUrl } from '#pelori/page/PageUrl.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import { ContentViewModelBase, type StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 
@@ -49,14 +50,16 @@ function stateKey(pointName: string): string {
   return `frame${pointName}`;
 }
 
-/** What the navigation names replaces what the address says about it. */
+/** What the navigation names replaces what the address says about it; the rest of the address stays as it is. */
 function frameAddress(address: string, context: object | null | undefined): string {
-  const url = new URL(address, document.baseURI);
+  const { protocol, href } = new URL(address, document.baseURI);
   // It would run in this page.
-  if (url.protocol === 'javascript:') throw new Error(`A frame can't show ${address}`);
+  if (protocol === 'javascript:') throw new Error(`A frame can't show ${address}`);
+  let url = new PageUrl(href);
   for (const [name, value] of Object.entries(context ?? {})) {
     if (!name || typeof value !== 'string') continue;
-    url.searchParams.set(FrameViewModel.parameterNameMappings[name] ?? name, value);
+    const parameter = FrameViewModel.parameterNameMappings[name] ?? encodeURIComponent(name);
+    url = url.withParameter(parameter, encodeURIComponent(value));
   }
-  return url.href;
+  return url.toString();
 }

@@ -101,15 +101,15 @@ test("a station window covers the content area below its element for as long as 
   const popup = { SetPosition: vi.fn(), SetVisible: vi.fn(), Close: vi.fn() };
   const CreateEmbeddedPopupWindow = vi.fn().mockReturnValueOnce(null).mockReturnValue(popup);
   vi.stubGlobal('NVQPopupBehavior', { CreateEmbeddedPopupWindow });
-  const frames = ko.observableArray(['pump', 'second']);
+  const frames = ko.observableArray(['refused', 'pump', 'second']);
   bind(
     { frames },
     `<div id="mainContent" style="margin: 20px 0 0 50px; width: 500px; height: 300px"><p style="margin: 0; height: 40px"></p>
       <!-- ko foreach: frames --><div data-bind="kyvFrame: { url: $data }"></div><!-- /ko --></div>`,
   );
-  expect(CreateEmbeddedPopupWindow).toHaveBeenCalledOnce();
   vi.advanceTimersByTime(1500);
-  expect(CreateEmbeddedPopupWindow.mock.calls[1]).toEqual(['pump', document, 50, 60, 500, 260]);
+  expect(CreateEmbeddedPopupWindow.mock.calls.map(([url]) => url)).toEqual(['refused', 'pump']);
+  expect(CreateEmbeddedPopupWindow).toHaveBeenLastCalledWith('pump', document, 50, 60, 500, 260);
 
   const resize = (height: number) => {
     find('#mainContent').style.height = `${height}px`;
@@ -119,8 +119,13 @@ test("a station window covers the content area below its element for as long as 
   resize(200);
   expect(popup.SetVisible.mock.calls).toEqual([[false], [true]]);
   expect(popup.SetPosition.mock.calls).toEqual([[50, 550, 60, 220]]);
-  frames.shift();
+  frames([]);
   expect(popup.Close).toHaveBeenCalledOnce();
-  frames.push('third');
-  expect(CreateEmbeddedPopupWindow).toHaveBeenLastCalledWith('third', document, 50, 60, 500, 160);
+  CreateEmbeddedPopupWindow.mockReturnValueOnce(null);
+  frames(['late']);
+  vi.advanceTimersByTime(1500);
+  expect(CreateEmbeddedPopupWindow.mock.calls.slice(2)).toEqual([
+    ['late', document, 50, 60, 500, 160],
+    ['late', document, 50, 60, 500, 160],
+  ]);
 });
