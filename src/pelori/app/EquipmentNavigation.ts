@@ -62,8 +62,8 @@ export class EquipmentNavigation {
 
   restoreState(): boolean {
     const key = StateManager.storageKey;
-    // At this level it is in the log of every station. A page that starts afresh has no key.
-    if (key) log.error`EquipmentApp::_restoreState | Retrieve state for key ${key}`;
+    // At this level it is in the log of every station.
+    log.error`EquipmentApp::_restoreState | Retrieve state for key ${key}`;
     const state = StateManager.retrieveState(key);
     if (state) this.restoreStateObject(state, key);
     return state != null;

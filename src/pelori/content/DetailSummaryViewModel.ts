@@ -19,6 +19,7 @@ export class DetailSummaryViewModel extends MainContentViewModelBase {
   readonly layout = ko.observable<string | null>(null);
 
   override clearView(): void {
+    log.loop`DetailSummaryViewModel::clearView`;
     for (const item of this.items()) item.destroy();
     this.sectionViewModels.removeAll();
     this.clearBanners();
@@ -27,6 +28,7 @@ export class DetailSummaryViewModel extends MainContentViewModelBase {
   override getState(): StateMap {
     const state: StateMap = {};
     for (const item of this.items()) item.saveState(state);
+    log.debug`DetailSummaryViewModel::getState | ${state}`;
     return state;
   }
 
@@ -35,6 +37,7 @@ export class DetailSummaryViewModel extends MainContentViewModelBase {
     previousState?: StateMap | null,
     viewContext?: ViewContext | null,
   ): void {
+    log.loop`DetailSummaryViewModel::processViewDefinition | ${viewContext} | Previous state: ${previousState}`;
     const parts = viewDefinition?.pageParts ?? [];
     this.layout(viewContext?.layout ?? null);
     this.clearBanners();

@@ -8,9 +8,11 @@ import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { log } from '#pelori/page/log.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelBase.ts';
 import type { ContentViewModelBase, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import { ComposerViewModelSelector } from './ComposerViewModelSelector.ts';
 import { createSection, matchSections, updateSection } from './pageParts.ts';
 
 /** A section that the operator can filter, as the filter pane offers it. */
@@ -56,6 +58,7 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
   }
 
   clearView(): void {
+    log.debug`MainContentViewModelBase::clearView`;
     this.clearMainContent();
   }
 
@@ -85,12 +88,17 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
     this._preProcessViewDefinition(viewDefinition);
     this.clearBanners();
     const parts = (viewDefinition?.pageParts ?? []).filter(({ type }) => this._filterPagePart(type));
+    if (!this.persistentMainContent) reportUnknownParts(viewDefinition);
     const previous = [...this.mainContentViewModels.peek()];
     const matches = matchSections(previous, parts);
     const kept = new Set(matches.values());
     // A table has one cursor on the server: what ends lets go before others ask for it.
     if (!this.persistentMainContent) {
-      for (const section of previous) if (!kept.has(section)) this.removeMainContentViewModel(section);
+      for (const section of previous) {
+        if (kept.has(section)) continue;
+        log.debug`MainContentViewModelBase::processViewDefinition | removing part ${section.getContext()}`;
+        this.removeMainContentViewModel(section);
+      }
       if (kept.size === 0) this.clearMainContent();
     }
 
@@ -120,14 +128,21 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
     const parts = viewDefinition?.pageParts ?? [];
     for (const part of parts) {
       const visualization = ConvUtil.toString(part.visualization);
-      if (RETYPED.includes(visualization.toLowerCase())) part.type = visualization;
+      if (!RETYPED.includes(visualization.toLowerCase())) continue;
+      log.loop`MainContentViewModelBase::_preProcessViewDefinition | changing visualization for ${part.name} from ${part.type} to ${visualization}`;
+      part.type = visualization;
     }
     const hasFrames = parts.some(isOfType(Constants.VISUALIZATION_FRAME));
     const hasTrend = parts.some(isOfType(Constants.VISUALIZATION_TREND));
     const isUnsupported = hasFrames && !hasTrend && EquipmentAppOptions.hideFrameViews;
+    if (hasTrend) {
+      log.info`MainContentViewModelBase::_preProcessViewDefinition | trend part type found | removing frame parts`;
+    }
+    if (hasFrames) log.info`MainContentViewModelBase::_preProcessViewDefinition | frame part type found`;
     if (viewDefinition && hasFrames && hasTrend) {
       viewDefinition.pageParts = parts.filter((part) => !isOfType(Constants.VISUALIZATION_FRAME)(part));
     } else if (viewDefinition && isUnsupported) {
+      log.info`MainContentViewModelBase::_preProcessViewDefinition | Not a supported view | Hide all parts pages except menus`;
       viewDefinition.pageParts = parts.filter(isOfType(Constants.VISUALIZATION_MENU));
     }
 
@@ -176,6 +191,13 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
     return (
       typeof this.pagePartFilter === 'string' || this.pagePartFilter.includes(String(type).toLowerCase())
     );
+  }
+}
+
+function reportUnknownParts(viewDefinition: ViewDefinitionRecord | null): void {
+  for (const { type } of viewDefinition?.pageParts ?? []) {
+    if (ComposerViewModelSelector.configOf(String(type))) continue;
+    log.error`MainContentViewModelBase::processViewDefinition | Invalid page part: ${type}`;
   }
 }
 

@@ -1,22 +1,21 @@
 import type { PagePart } from '#pelori/data/ViewDefinition.ts';
-import { log } from '#pelori/page/log.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import type { ContentViewModelBase, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 import { TabularViewModel } from '#pelori/tables/TabularViewModel.ts';
 import { ComposerViewModelSelector } from './ComposerViewModelSelector.ts';
 
-/** A section for a part of a view, with its footer. One that fails is logged and left out: the others must show. */
+/**
+ * A section for a part of a view, with its footer; null for an unknown type. One that fails is logged and left out: the
+ * others must show.
+ */
 export function createSection(
   part: PagePart,
   stateMap?: StateMap | null,
   viewContext?: ViewContext | null,
 ): ContentViewModelBase | null {
   const section = ComposerViewModelSelector.createViewModel(String(part.type));
-  if (!section) {
-    log.error`createSection | Invalid page part: ${part.type}`;
-    return null;
-  }
+  if (!section) return null;
   try {
     section.initialise(part, stateMap, viewContext);
     showFooter(section, part, stateMap, viewContext);

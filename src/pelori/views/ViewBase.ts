@@ -1,16 +1,12 @@
 import { CoreStateManager } from '#core/interop/StateManager.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
-import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
 import { DetailSummaryViewModel } from '#pelori/content/DetailSummaryViewModel.ts';
 import { LinearMainContentViewModel } from '#pelori/content/LinearMainContentViewModel.ts';
 import type { MainContentViewModelBase } from '#pelori/content/MainContentViewModelBase.ts';
 import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
 import { ContentLinksDefinition } from '#pelori/data/ViewDefinition.ts';
-import { UnsupportedViewNotification } from '#pelori/notices/NotificationViewModels.ts';
-import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
-import { log } from '#pelori/page/log.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
 import { GlobalViewModels } from './GlobalViewModels.ts';
@@ -20,12 +16,9 @@ import type { ViewState } from './ViewState.ts';
 export class ViewBase {
   mainContent: MainContentViewModelBase | null = null;
   protected readonly chrome = GlobalViewModels.getInstance();
-  /** Stands while the view has parts that nobody here knows. */
-  private unknownPartsNotification: UnsupportedViewNotification | null = null;
 
   clearView(): void {
     this.mainContent?.clearView();
-    this.tellUnknownParts(null);
     this.chrome.filterViewModel.removeAllFilterParts();
   }
 
@@ -44,10 +37,8 @@ export class ViewBase {
   ): void {
     const { contentLinksViewModel, menuTables, pinPane, homeLink } = this.chrome;
     contentLinksViewModel.processItems(new ContentLinksDefinition(viewDefinition.contentLinks));
-    this.tellUnknownParts(null);
     // The menus come first: they give the parts their final types.
     menuTables.processViewDefinition(viewDefinition, null, viewContext);
-    this.tellUnknownParts(viewDefinition);
     const mainContent = this._createMainContent(this._getMainContentType(viewDefinition));
     mainContent.processViewDefinition(viewDefinition, previousState?.mainContentState, viewContext);
     pinPane.restoreState(previousState?.pinPane ?? null);
@@ -87,22 +78,5 @@ export class ViewBase {
     const isPinned = ConvUtil.toBool(state);
     this.chrome.pinPane.visible(isPinned);
     this.chrome.treeViewModel.visible(!isPinned);
-  }
-
-  /** An operator must learn that something is missing. */
-  private tellUnknownParts(viewDefinition: ViewDefinitionRecord | null): void {
-    if (this.unknownPartsNotification) {
-      bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, this.unknownPartsNotification);
-      this.unknownPartsNotification = null;
-    }
-    const unknown = viewDefinition?.pageParts?.filter(
-      ({ type }) => !ComposerViewModelSelector.configOf(String(type)),
-    );
-    if (!unknown?.length) return;
-    const types = unknown.map(({ type }) => type).join(', ');
-    log.error`ViewBase::processViewDefinition | Unknown page parts: ${types}`;
-    const labels = unknown.map(({ label }) => ConvUtil.toString(label)).filter(Boolean);
-    this.unknownPartsNotification = new UnsupportedViewNotification(labels.join(', '));
-    bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, this.unknownPartsNotification);
   }
 }
