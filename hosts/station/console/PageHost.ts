@@ -68,7 +68,7 @@ export function createPageHost(station: Station, window: StationWindow): PageHos
   });
   override(host.FrameworkServices as object, { CanPerformInternalNavigation: () => !station.isUnderLoad });
   override(host.SilverlightServices as object, {
-    RaiseError: (text: string) => station.setMessage(text),
+    RaiseError: (text: string) => console.error(text),
     registerRecv: relay.registerRecv,
     send: relay.send,
   });

@@ -17,7 +17,7 @@ export class Popup {
     element.role = 'dialog';
     element.ariaLabel = title;
     const heading = Object.assign(document.createElement('h2'), { textContent: title });
-    const close = Object.assign(document.createElement('button'), { textContent: '×', title: 'Close' });
+    const close = Object.assign(document.createElement('button'), { textContent: '×', ariaLabel: 'Close' });
     close.addEventListener('click', () => this.close());
     const bar = document.createElement('header');
     bar.append(heading, close);

@@ -23,15 +23,18 @@ function showWindows(): void {
   back.disabled = !current?.canGo(-1);
   forward.disabled = !current?.canGo(1);
   document.title = current?.title ?? '';
+  const newTab = createButton('+', () => station.openTab());
+  newTab.ariaLabel = 'New tab';
   find('tabs').replaceChildren(
     ...windows.flatMap((window) => {
       const tab = createButton(window.title, () => station.select(window));
       tab.role = 'tab';
       tab.ariaSelected = String(window === current);
       const close = createButton('×', () => station.close(window));
-      close.title = `Close ${window.title}`;
+      close.ariaLabel = `Close ${window.title}`;
       return [tab, close];
     }),
+    newTab,
   );
 }
 
@@ -56,7 +59,6 @@ function offer(
 
 back.addEventListener('click', () => station.current?.go(-1));
 forward.addEventListener('click', () => station.current?.go(1));
-find('newTab').addEventListener('click', () => station.openTab());
 find('command').addEventListener('submit', (event) => {
   event.preventDefault();
   const input = (event.target as HTMLFormElement).querySelector('input') as HTMLInputElement;
