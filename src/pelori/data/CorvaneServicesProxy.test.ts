@@ -216,6 +216,12 @@ test('a failed request is logged, told to the station and answered all the same'
   expect(errors).toEqual([`${text} | Error: No model`, expect.stringContaining('at ')]);
   expect(station.calls).toContainEqual({ member: 'SilverlightServices.RaiseError', args: [text] });
   expect(onModel.mock.calls).toEqual([[null]]);
+
+  errors.length = 0;
+  proxy.destroyView('view1');
+  proxy.dispose();
+  server.last('EquipmentManager::DestroyView').fail('The page has gone');
+  expect(errors).toEqual([]);
   station.remove();
 });
 

@@ -47,6 +47,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
   private static instance: CorvaneServicesProxy | undefined;
 
   private readonly session: CorvaneServicesSession;
+  private isDisposed = false;
 
   constructor(private readonly services: CorvaneServices) {
     super();
@@ -68,7 +69,12 @@ export class CorvaneServicesProxy extends ServerDataProxy {
   }
 
   static uninitialise(): void {
-    CorvaneServicesProxy.instance?.services.dispose();
+    CorvaneServicesProxy.instance?.dispose();
+  }
+
+  dispose(): void {
+    this.isDisposed = true;
+    this.services.dispose();
   }
 
   override isLoaded(): boolean {
@@ -411,6 +417,8 @@ export class CorvaneServicesProxy extends ServerDataProxy {
 
   private onError(requestName: string): (error: unknown) => void {
     return (error) => {
+      // What a closing page breaks off is no failure.
+      if (this.isDisposed) return;
       const text = `CorvaneServicesProxy::${requestName} | onError:`;
       PeloriFunctionalLogger.exception(error, text);
       StationServices.raiseError(text);
