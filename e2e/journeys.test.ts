@@ -1,35 +1,14 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { type Browser, chromium, type Page } from 'playwright';
-import { build } from 'vite';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { Page } from 'playwright';
+import { beforeEach, expect, test } from 'vitest';
 import { StationServer } from '#hosts/server/StationServer.ts';
-// biome-ignore lint/style/noRestrictedImports: the scripts are no room
-import { findChromium } from '../scripts/chromium.js';
+import { openDisplays } from './openDisplays.ts';
 
-let dist: string;
-let browser: Browser;
+const displays = openDisplays();
 let server: StationServer;
 let page: Page;
 
-beforeAll(async () => {
-  dist = await mkdtemp(join(tmpdir(), 'displays-'));
-  await build({ logLevel: 'warn', build: { outDir: dist, emptyOutDir: true } });
-  browser = await chromium.launch({ executablePath: findChromium() });
-});
-afterAll(async () => {
-  await browser?.close();
-  await rm(dist, { recursive: true, force: true });
-});
-
-beforeEach(async () => {
-  server = await StationServer.start({ port: 0, dist });
-  page = await browser.newPage();
-});
-afterEach(async () => {
-  await page.close();
-  await server.stop();
+beforeEach(() => {
+  ({ server, page } = displays);
 });
 
 const notice = () => page.getByRole('alert').filter({ visible: true });
@@ -65,7 +44,10 @@ test('values look old while the server is away, and live on when it is back', as
   await notice().getByText('Connection to the server has been lost').waitFor();
   await expect.poll(looksOld).toBe(true);
 
-  server = await StationServer.start({ port: Number(new URL(url).port), dist });
+  displays.server = await StationServer.start({
+    port: Number(new URL(url).port),
+    dist: displays.dist,
+  });
   // The page tries every 10 s.
   await page.clock.fastForward(10_000);
   await notice().getByText('Connection').waitFor({ state: 'detached' });

@@ -135,3 +135,14 @@ export function sorvikEnvironmentExists(): boolean {
   const host = stationHost();
   return (host?.application ?? host?.Application) != null;
 }
+
+/** Of the page, as `environment` numbers them; null where there is no host, or where it fails to say. */
+export function hostEnvironment(): number | null {
+  try {
+    return stationHost()?.application?.environment ?? null;
+  } catch (error) {
+    // The page's loggers are chosen by this very answer.
+    globalThis.console?.error(`hostEnvironment | ${error}`);
+    return null;
+  }
+}

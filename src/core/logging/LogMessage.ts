@@ -15,10 +15,12 @@ export function messageText(message: LogMessage): string {
 
 /** A text for any value, also for one that JSON can't hold; it never throws. */
 export function toLogText(value: unknown): string {
-  if (typeof value !== 'object' || value instanceof Error) return String(value);
+  const type = Object.prototype.toString.call(value);
+  // A host's errors are none of the page's own.
+  if (typeof value !== 'object' || value instanceof Error || type === '[object Error]') return String(value);
   try {
     return `${JSON.stringify(value)}`;
   } catch {
-    return Object.prototype.toString.call(value);
+    return type;
   }
 }

@@ -1,9 +1,7 @@
 import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import { ConsoleFunctionalLogger } from './ConsoleFunctionalLogger.ts';
-import { FunctionalLogGroup } from './FunctionalLogGroup.ts';
 import type { FunctionalLoggerBase } from './FunctionalLoggerBase.ts';
-import { LogLevel } from './LogLevel.ts';
-import { SorvikFunctionalLogger } from './SorvikFunctionalLogger.ts';
+import { openStationLog } from './openStationLog.ts';
 import { SorvikLogger } from './SorvikLogger.ts';
 
 export interface LoggerOptions {
@@ -17,17 +15,9 @@ export class LoggerFactory {
     options: LoggerOptions & { logLevelFilter?: number } = {},
   ): FunctionalLoggerBase {
     const consoleLogger = new ConsoleFunctionalLogger(options.logLevelFilter);
-    if (!sorvikEnvironmentExists()) return consoleLogger;
-    try {
-      return new SorvikFunctionalLogger(options.appGuid, options.paranoidGroup);
-    } catch (error) {
-      consoleLogger.logMessageFunctional(
-        LogLevel.error,
-        FunctionalLogGroup.LG_PELORI,
-        `LoggerFactory::createFunctionalLogger | The station has no log service | ${error}`,
-      );
-      return consoleLogger;
-    }
+    return sorvikEnvironmentExists()
+      ? openStationLog(consoleLogger, options.appGuid, options.paranoidGroup)
+      : consoleLogger;
   }
 
   static createLogger(options: LoggerOptions = {}): SorvikLogger {

@@ -1,10 +1,10 @@
-import { stationHost } from '#core/interop/StationHost.ts';
+import { hostEnvironment } from '#core/interop/StationHost.ts';
 import { ConsoleFunctionalLogger } from './ConsoleFunctionalLogger.ts';
 import { FunctionalLogGroup } from './FunctionalLogGroup.ts';
 import type { FunctionalLoggerBase } from './FunctionalLoggerBase.ts';
 import { LogLevel } from './LogLevel.ts';
 import type { LogMessage } from './LogMessage.ts';
-import { SorvikFunctionalLogger } from './SorvikFunctionalLogger.ts';
+import { openStationLog } from './openStationLog.ts';
 import { writeEntry } from './writeEntry.ts';
 
 const TIMING_LEVEL = 90;
@@ -44,12 +44,9 @@ export class SorvikTsLogger {
   private readonly logger: FunctionalLoggerBase;
 
   constructor() {
-    if (this.isSorvikEnvironemnt()) {
-      this.logger = new SorvikFunctionalLogger();
-    } else {
-      this.logger = new ConsoleFunctionalLogger();
-      this.logger.passesFilter = SorvikTsLogger.consoleLoggerPassesFilter;
-    }
+    const consoleLogger = new ConsoleFunctionalLogger();
+    consoleLogger.passesFilter = SorvikTsLogger.consoleLoggerPassesFilter;
+    this.logger = this.isSorvikEnvironemnt() ? openStationLog(consoleLogger) : consoleLogger;
   }
 
   /** Created when it is first asked for, so that the host is in place by then. */
@@ -80,7 +77,7 @@ export class SorvikTsLogger {
 
   /** Whether the page runs in a station environment that has a log service. */
   isSorvikEnvironemnt(): boolean {
-    const environment = stationHost()?.application?.environment;
+    const environment = hostEnvironment();
     return environment != null && environment !== PLAIN_BROWSER;
   }
 

@@ -1,4 +1,4 @@
-import { stationHost } from '#core/interop/StationHost.ts';
+import { hostEnvironment } from '#core/interop/StationHost.ts';
 
 const PLAIN_BROWSER = 1;
 
@@ -7,7 +7,7 @@ const PLAIN_BROWSER = 1;
  * constructors, libraries that test for them fall back on mouse and touch events. Run it before those load.
  */
 export function disableUnreliablePointerEvents(): void {
-  const environment = stationHost()?.application?.environment;
+  const environment = hostEnvironment();
   if (environment != null && environment !== PLAIN_BROWSER) {
     Object.assign(globalThis, { PointerEvent: null, MSPointerEvent: null });
   }

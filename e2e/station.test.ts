@@ -1,0 +1,116 @@
+import type { FrameLocator, Locator, Page } from 'playwright';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+// biome-ignore lint/style/noRestrictedImports: the scripts are no room
+import { buildConsole } from '../scripts/buildPage.js';
+import { openDisplays } from './openDisplays.ts';
+
+const displays = openDisplays();
+let page: Page;
+/** The display in the station's present window. */
+let display: FrameLocator;
+
+beforeAll(buildConsole);
+beforeEach(async () => {
+  page = displays.page;
+  await page.goto(`${displays.server.url}/station/console`);
+  display = page.frameLocator('#windows > iframe:not(.isHidden)');
+  await display.getByRole('link', { name: 'Well 0' }).waitFor();
+});
+
+const press = (name: string, where: Page | FrameLocator = page) =>
+  where.getByRole('button', { name, exact: true }).click();
+const shows = (title: string) => page.getByRole('tab', { name: title, selected: true }).waitFor();
+const row = (name: string) => display.getByRole('row', { name }).first();
+
+/** With the mouse, from an element's middle. */
+async function drag(element: Locator, distance: number): Promise<void> {
+  const { x, y, width, height } = (await element.boundingBox()) as DOMRect;
+  await page.mouse.move(x + width / 2, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x + width / 2 + distance, y + height / 2, { steps: 5 });
+  await page.mouse.up();
+}
+
+test('an operator keeps a list, looks closer at a well and finds the way back', async () => {
+  const message = (text: string) => page.getByRole('status').getByText(text, { exact: true }).waitFor();
+  await press('Assets', display);
+  await press('Select a List', display);
+  const lists = display.getByRole('combobox', { name: 'Select a List' });
+  await lists.selectOption('My Week');
+  await shows('My Week: Summary');
+  await row('Well 5').waitFor();
+  await display.getByRole('checkbox', { name: 'Well 1', exact: true }).click();
+  await row('Well 1').waitFor();
+  await press('Save List', display);
+  await message('My Week saved');
+
+  await row('Well 5').getByText('E3M3').first().click();
+  const popup = page.getByRole('dialog', { name: 'Well05' });
+  await popup.locator('iframe').contentFrame().getByRole('heading', { name: 'Well 5' }).waitFor();
+  await press('Close');
+
+  await display.getByRole('link', { name: 'Well 5', exact: true }).click();
+  await shows('Well 5: Detail');
+  await press('Back');
+  await row('Well 1').waitFor();
+  const pane = display.locator('#pinPane');
+  const width = async () => (await pane.boundingBox())?.width ?? 0;
+  const before = await width();
+  await drag(display.locator('.splitterVertical'), 100);
+  expect(Math.round((await width()) - before)).toBe(100);
+  await press('Forward');
+  await shows('Well 5: Detail');
+  await press('Back');
+  await row('Well 1').waitFor();
+  expect(Math.round((await width()) - before)).toBe(100);
+
+  await press('Delete List', display);
+  await page.getByRole('alertdialog', { name: 'Delete List: My Week' }).waitFor();
+  await press('Yes');
+  await message('My Week deleted');
+  await shows('Assets: Summary');
+});
+
+test('the touch panel opens displays, and a swipe takes a favourite away', async () => {
+  await press('Touch panel');
+  const panel = page.frameLocator('#touchPanel > iframe');
+  await press('Oil and Gas', panel);
+  await shows('Oil and Gas: Summary');
+  await press('Well 3', panel);
+  await shows('Well 3: Detail');
+  await press('Save', panel);
+  await panel.getByRole('button', { name: /Back$/ }).click();
+  await press('Favourites', panel);
+  const favourite = panel.getByRole('button', { name: 'Well 3', exact: true });
+  await drag(favourite, -100);
+  await expect.poll(() => favourite.evaluate((row) => row.getAnimations().length)).toBe(0);
+  expect(await favourite.isVisible()).toBe(true);
+  await drag(favourite, -250);
+  await panel.getByText('No items').waitFor();
+  // The swipe was no press.
+  await shows('Well 3: Detail');
+});
+
+test('a display lives on when calls of its host fail', async () => {
+  await page.evaluate(`{
+    const { enter } = station;
+    const fail = { get() { throw new Error('Out of order') } };
+    station.enter = (page) => {
+      enter.call(station, page);
+      const { external } = page;
+      for (const [host, members] of [
+        [external, ['TranslateString', 'FindFile', 'SecurityLevel', 'UpdateDisplayState']],
+        [external.application, ['ColorTheme', 'environment']],
+        [external.FrameworkServices, ['CanPerformInternalNavigation']],
+        [external.SilverlightServices, ['GetLogger']],
+      ]) for (const member of members) Object.defineProperty(host, member, fail);
+    };
+    station.openTab();
+  }`);
+  await display.getByRole('link', { name: 'Well 1', exact: true }).click();
+  await row('Gas Flow Rate').waitFor();
+  await press('Trend', display);
+  await display.locator('zk-limits-trend canvas').first().waitFor();
+  await display.getByRole('button', { name: /^Return to/ }).click();
+  await display.getByRole('link', { name: 'Well 0' }).waitFor();
+});
