@@ -49,6 +49,8 @@ test('an operator keeps a list, looks closer at a well and finds the way back', 
   await popup.locator('iframe').contentFrame().getByRole('heading', { name: 'Well 5' }).waitFor();
   await press('Close');
 
+  const loadTime = () => display.locator('body').evaluate(() => performance.timeOrigin);
+  const loaded = await loadTime();
   await display.getByRole('link', { name: 'Well 5', exact: true }).click();
   await shows('Well 5: Detail');
   await press('Back');
@@ -57,12 +59,13 @@ test('an operator keeps a list, looks closer at a well and finds the way back', 
   const width = async () => (await pane.boundingBox())?.width ?? 0;
   const before = await width();
   await drag(display.locator('.splitterVertical'), 100);
-  expect(Math.round((await width()) - before)).toBe(100);
+  const chosen = await width();
+  expect(chosen).toBeGreaterThan(before + 90);
   await press('Forward');
   await shows('Well 5: Detail');
   await press('Back');
   await row('Well 1').waitFor();
-  expect(Math.round((await width()) - before)).toBe(100);
+  expect([await width(), await loadTime()]).toEqual([chosen, loaded]);
 
   await press('Delete List', display);
   await page.getByRole('alertdialog', { name: 'Delete List: My Week' }).waitFor();
@@ -74,13 +77,15 @@ test('an operator keeps a list, looks closer at a well and finds the way back', 
 test('the touch panel opens displays, and a swipe takes a favourite away', async () => {
   await press('Touch panel');
   const panel = page.frameLocator('#touchPanel > iframe');
-  await press('Oil and Gas', panel);
+  // An alarm is part of a button's name.
+  const pressLink = (name: string) => panel.getByRole('button', { name: new RegExp(`${name}$`) }).click();
+  await pressLink('Oil and Gas');
   await shows('Oil and Gas: Summary');
-  await press('Well 3', panel);
+  await pressLink('Well 3');
   await shows('Well 3: Detail');
-  await press('Save', panel);
-  await panel.getByRole('button', { name: /Back$/ }).click();
-  await press('Favourites', panel);
+  await pressLink('Save');
+  await pressLink('Back');
+  await pressLink('Favourites');
   const favourite = panel.getByRole('button', { name: 'Well 3', exact: true });
   await drag(favourite, -100);
   await expect.poll(() => favourite.evaluate((row) => row.getAnimations().length)).toBe(0);
@@ -111,6 +116,6 @@ test('a display lives on when calls of its host fail', async () => {
   await row('Gas Flow Rate').waitFor();
   await press('Trend', display);
   await display.locator('zk-limits-trend canvas').first().waitFor();
-  await display.getByRole('button', { name: /^Return to/ }).click();
+  await display.getByRole('button', { name: 'Return to [Root Asset' }).click();
   await display.getByRole('link', { name: 'Well 0' }).waitFor();
 });

@@ -409,10 +409,20 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
   }
 
   private checkSaveAllowed(): void {
-    const level = StationAutomation.operatorSecurityLevel();
+    const level = this.operatorLevel();
     this.log
       .info`LimitsTrendDataModel::checkSaveAllowed .. savePermissionLevel is  ${this._savePermissionLevel}, current security level is ${level}`;
     this.configurationSaveAllowed = level >= this._savePermissionLevel;
+  }
+
+  /** A host that fails to say lets nothing more be done than no host at all. */
+  private operatorLevel(): number {
+    try {
+      return StationAutomation.operatorSecurityLevel();
+    } catch (error) {
+      this.log.error`LimitsTrendDataModel::operatorLevel .. ${String(error)}`;
+      return 0;
+    }
   }
 
   // Plots

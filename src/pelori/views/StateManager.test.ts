@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
+import { PageAddress } from '#pelori/page/PageAddress.ts';
 import { displayUrl, type SavedDisplay, StateManager } from './StateManager.ts';
 
 const KEY = '0a1b2c3d-0000-4000-8000-00000000000f';
@@ -93,5 +94,14 @@ describe('in the station', () => {
     StateManager.updateDisplayState(null, { point: 'P1' }, { pointName: 'P1', ...viewContext }, 'Pump', true);
     const url = 'http://site/sysequipment.htm?kyvequippoint=P1';
     expect(station.argumentsOf('UpdateDisplayState')).toEqual([[url, 'Pump', alarmGroup, true]]);
+  });
+
+  test('a page that has to load again shows what it told last, not what it was opened with', () => {
+    const replace = vi.fn();
+    const href = 'http://site/SysEquipment.htm?kyvEquipPoint=P0';
+    vi.stubGlobal('location', { href, pathname: '/SysEquipment.htm', replace });
+    StateManager.updateDisplayState(KEY, { point: 'P1' }, { pointName: 'P1' }, 'Pump', true);
+    PageAddress.reload();
+    expect(replace).toHaveBeenCalledWith(`/SysEquipment.htm?kyvhistoryentryid=${KEY}&kyvequippoint=P1`);
   });
 });
