@@ -1,3 +1,4 @@
+import type { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import { installHandler } from './installHandler.ts';
 import { NumberEditOvelkoBindingHandler } from './NumberEditOvelkoBindingHandler.ts';
 import { TextEditOvelkoBindingHandler } from './TextEditOvelkoBindingHandler.ts';
@@ -7,10 +8,10 @@ import { TextOvelkoBindingHandler } from './TextOvelkoBindingHandler.ts';
 export class LimitsTrendOvelkoCustomBindings {
   private static isInstalled = false;
 
-  static create(): void {
+  static create(localisation: SorvikTsLocalisation): void {
     if (LimitsTrendOvelkoCustomBindings.isInstalled) return;
     LimitsTrendOvelkoCustomBindings.isInstalled = true;
     const types = [TextOvelkoBindingHandler, TextEditOvelkoBindingHandler, NumberEditOvelkoBindingHandler];
-    for (const Handler of types) installHandler(new Handler());
+    for (const Handler of types) installHandler(new Handler(localisation));
   }
 }

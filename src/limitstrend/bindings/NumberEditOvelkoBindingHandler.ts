@@ -26,6 +26,6 @@ export class NumberEditOvelkoBindingHandler extends TextEditOvelkoBindingHandler
   }
 
   protected override validateInput(event: KeyboardEvent): boolean {
-    return InputValidationUtils.validateNumericInputKeyDown(event);
+    return InputValidationUtils.validateNumericInputKeyDown(event, this.decimalSeparator);
   }
 }

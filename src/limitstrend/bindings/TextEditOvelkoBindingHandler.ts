@@ -44,9 +44,14 @@ export class TextEditOvelkoBindingHandler extends TextOvelkoBindingHandler {
   }
 
   override setElementText(element: HTMLElement, valueAccessor: () => TextBinding): void {
+    const edit = this.edits.get(element);
+    const isWritten = edit && this.getElementContent(element, valueAccessor) !== edit.text;
     // Read all the same, so that the binding goes on following the value.
-    const text = this.formatData(valueAccessor);
-    if (!this.edits.has(element)) ko.utils.setTextContent(element, text);
+    if (isWritten) this.formatData(valueAccessor);
+    else super.setElementText(element, valueAccessor);
+    if (!edit || isWritten) return;
+    edit.text = this.getElementContent(element, valueAccessor);
+    selectText(element);
   }
 
   /** What the station is to know of the element. */
@@ -75,9 +80,7 @@ export class TextEditOvelkoBindingHandler extends TextOvelkoBindingHandler {
     this.edits.get(element)?.end();
     this.edits.set(element, { text, end: () => edit.abort() });
     // The press that brought the focus sets the caret first.
-    setTimeout(() => {
-      if (document.activeElement === element) window.getSelection()?.selectAllChildren(element);
-    });
+    setTimeout(() => selectText(element));
   }
 
   private confirmChange(element: HTMLElement, valueAccessor: () => TextBinding): void {
@@ -119,4 +122,8 @@ export class TextEditOvelkoBindingHandler extends TextOvelkoBindingHandler {
       bindingContext,
     );
   }
+}
+
+function selectText(element: HTMLElement): void {
+  if (document.activeElement === element) window.getSelection()?.selectAllChildren(element);
 }

@@ -1,9 +1,10 @@
 import ko, { type AllBindings, type BindingContext, type MaybeSubscribable } from 'knockout';
+import type { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import type { NamedBindingHandler } from './installHandler.ts';
 
 export interface TextOptions {
   data: MaybeSubscribable<unknown>;
-  /** Decimals, always with a point. Without them a number is written as it is. */
+  /** Decimals. Without them a number is written as it is. */
   precision?: MaybeSubscribable<number | null | undefined>;
   /** Only with decimals. */
   units?: MaybeSubscribable<string | null | undefined>;
@@ -13,9 +14,11 @@ export interface TextOptions {
 
 export type TextBinding = MaybeSubscribable<unknown> | TextOptions;
 
-/** Shows a value as the element's text. */
+/** Shows a value as the element's text. Its length is there as `--length`, so that a long number can be smaller. */
 export class TextOvelkoBindingHandler implements NamedBindingHandler {
   readonly name: string = 'kyvText';
+
+  constructor(private readonly localisation: Pick<SorvikTsLocalisation, 'getDecimalSeparator'>) {}
 
   init(
     _element: HTMLElement,
@@ -32,7 +35,9 @@ export class TextOvelkoBindingHandler implements NamedBindingHandler {
   }
 
   setElementText(element: HTMLElement, valueAccessor: () => TextBinding): void {
-    ko.utils.setTextContent(element, this.formatData(valueAccessor));
+    const text = this.formatData(valueAccessor);
+    ko.utils.setTextContent(element, text);
+    element.style.setProperty('--length', `${text.length}`);
   }
 
   getHint(valueAccessor: () => TextBinding): string | null {
@@ -46,6 +51,10 @@ export class TextOvelkoBindingHandler implements NamedBindingHandler {
     return text === this.getHint(valueAccessor) ? '' : text;
   }
 
+  protected get decimalSeparator(): string {
+    return this.localisation.getDecimalSeparator();
+  }
+
   formatData(valueAccessor: () => TextBinding): string {
     const value = valueAccessor();
     if (!isOptions(value)) return String(ko.unwrap(value) ?? '');
@@ -57,7 +66,8 @@ export class TextOvelkoBindingHandler implements NamedBindingHandler {
     if (data === undefined || data === '') return '';
     if (precision == null) return String(data);
     const number = typeof data === 'number' ? data : Number.parseFloat(String(data));
-    return number.toFixed(precision) + (units == null ? '' : ` ${units}`);
+    const digits = number.toFixed(precision).replace('.', this.decimalSeparator);
+    return digits + (units == null ? '' : ` ${units}`);
   }
 }
 

@@ -19,7 +19,7 @@ beforeEach(() => {
   // As every trend of the page does.
   for (let trend = 0; trend < 2; trend++) {
     SorvikOvelkoCustomBindings.create(SorvikTsLocalisation.instance, logger);
-    LimitsTrendOvelkoCustomBindings.create();
+    LimitsTrendOvelkoCustomBindings.create(SorvikTsLocalisation.instance);
   }
 });
 

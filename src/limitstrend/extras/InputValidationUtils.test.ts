@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { InputValidationUtils } from './InputValidationUtils.ts';
 
 const passes = (keyCode: number, shiftKey = false, ctrlKey = false) =>
-  InputValidationUtils.validateNumericInputKeyDown({ keyCode, shiftKey, ctrlKey });
+  InputValidationUtils.validateNumericInputKeyDown({ key: '', keyCode, shiftKey, ctrlKey });
 
 test.each([
   { name: 'digits, signs and points', keys: [48, 57, 96, 105, 109, 110, 189, 190], expected: true },
@@ -17,4 +17,13 @@ test.each([
   { name: 'copy, paste and cut', keys: [67, 86, 88], ctrl: true, expected: false },
 ])('$name', ({ keys, shift, ctrl, expected }) => {
   for (const key of keys) expect(passes(key, shift, ctrl), `key ${key}`).toBe(expected);
+});
+
+test.each([
+  [',', ',', true],
+  [',', '.', false],
+  ['.', ',', true],
+])('the key %s passes where %s is the separator: %s', (key, separator, expected) => {
+  const event = { key, keyCode: key === '.' ? 190 : 188, shiftKey: false, ctrlKey: false };
+  expect(InputValidationUtils.validateNumericInputKeyDown(event, separator)).toBe(expected);
 });

@@ -38,16 +38,15 @@ export class InputValidationUtils {
     return InputValidationUtils.negativeSign;
   }
 
-  /** Whether a key may act in a field for a number. */
-  static validateNumericInputKeyDown({
-    keyCode,
-    shiftKey,
-    ctrlKey,
-  }: Pick<KeyboardEvent, 'keyCode' | 'shiftKey' | 'ctrlKey'>): boolean {
+  /** Whether a key may act in a field for a number that is written with this decimal separator. */
+  static validateNumericInputKeyDown(
+    { key, keyCode, shiftKey, ctrlKey }: Pick<KeyboardEvent, 'key' | 'keyCode' | 'shiftKey' | 'ctrlKey'>,
+    decimalSymbol = InputValidationUtils.decimalSymbol,
+  ): boolean {
     if (EDITING_KEYS.has(keyCode) || (keyCode === KeyCode.A && ctrlKey)) return true;
     const isDigit =
       (keyCode >= KeyCode.Num0 && keyCode <= KeyCode.Num9) ||
       (keyCode >= KeyCode.Numpad0 && keyCode <= KeyCode.Numpad9);
-    return !shiftKey && (isDigit || SIGN_KEYS.has(keyCode));
+    return !shiftKey && (isDigit || SIGN_KEYS.has(keyCode) || key === decimalSymbol);
   }
 }

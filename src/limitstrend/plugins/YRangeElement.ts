@@ -51,7 +51,8 @@ export class YRangeElement extends RangeElement {
   }
 
   override onInputKeyDown(event: KeyboardEvent): void {
-    if (InputValidationUtils.validateNumericInputKeyDown(event)) super.onInputKeyDown(event);
+    const decimalSymbol = this.viewModel.localisation.getDecimalSeparator();
+    if (InputValidationUtils.validateNumericInputKeyDown(event, decimalSymbol)) super.onInputKeyDown(event);
     else event.preventDefault();
   }
 

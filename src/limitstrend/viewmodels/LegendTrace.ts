@@ -27,7 +27,6 @@ export class LegendTrace {
   readonly traceId: number;
   /** Has a point and a parameter. */
   valid = false;
-  readonly pointAndParamReadOnly = ko.observable(false);
   readonly selected = ko.observable(false);
   readonly visible = ko.observable(false);
   readonly color = ko.observable<string | null>(null);
@@ -52,6 +51,10 @@ export class LegendTrace {
   readonly alarmColor = ko.pureComputed(() =>
     this.viewModel.getAlarmColor(this.activeAlarm?.priority ?? null),
   );
+  readonly toggleClicks = { single: this.onSelectionToggled, double: this.onPointNavigation };
+  /** Of the cells with something to edit: a click there doesn't leave the selected plot. */
+  readonly selectClicks = { single: this.onSelected, double: this.onPointNavigation };
+  private readonly isReadOnly = ko.observable(false);
 
   constructor(
     private readonly viewModel: LimitsTrendLegendViewModel,
@@ -68,17 +71,14 @@ export class LegendTrace {
     return this.traceId + 1;
   }
 
-  /** Characters of the longest of its numbers, with their two decimals. */
-  get numberLength(): number {
-    const { value, low, high } = this.currentValue();
-    const numbers = [value, low, high, this.referenceValue(), this.scaleLow(), this.scaleHigh()];
-    return Math.max(...numbers.map((number) => (typeof number === 'number' ? number.toFixed(2).length : 0)));
+  get pointAndParamReadOnly(): boolean {
+    return this.isReadOnly();
   }
 
   update(plot: LimitsTrendTraceData): void {
     const valid = Boolean(plot.point && plot.param);
     this.valid = valid;
-    this.pointAndParamReadOnly(plot.pointAndParamReadOnly);
+    this.isReadOnly(plot.pointAndParamReadOnly);
     this.selected(plot.selected);
     this.visible(plot.visible);
     this.color(plot.color || 'transparent');
@@ -106,12 +106,6 @@ export class LegendTrace {
     if (this.valid && this.visible()) this.viewModel.onSelectionChanged(this.traceId, true);
   }
 
-  /** A click on a field that can be edited doesn't leave the selected plot. */
-  onClicked(_row: LegendTrace, event: Event): void {
-    if ((event.target as Element).closest('.editable')) this.onSelected();
-    else this.onSelectionToggled();
-  }
-
   onPointNavigation(): void {
     this.viewModel.navigateToPointDetail(this.point());
   }
@@ -128,17 +122,23 @@ export class LegendTrace {
     this.visible(!this.visible());
   }
 
-  /** Opens the host's dialog once the click is over. */
-  onTracePointButtonClicked(): void {
+  /** Opens the host's dialog once the click is over. The focus waits in the editor beside the button. */
+  onTracePointButtonClicked(_row: LegendTrace, event: Event): void {
     setTimeout(() =>
       this.viewModel.pointBrowser.show((name) => {
         if (name) this.point(name);
       }),
     );
+    const button = (event.currentTarget ?? event.target) as Element;
+    button.parentElement?.querySelector<HTMLElement>('.edit')?.focus();
   }
 
   setParamsList(): void {
     if (this.availableParams().length === 0) this.viewModel.setAvailableParamsToLegendTrace(this);
+  }
+
+  onParamSelected(_row: LegendTrace, _event: Event, entry?: MenuEntry): void {
+    if (entry) this.param(entry.label);
   }
 
   onParamSelectedViaId(id: number): void {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { plotRecord } from '#hosts/trend/limitsTrendFixture.ts';
 import { type StartedTrend, startLimitsTrend } from '#hosts/trend/startLimitsTrend.ts';
@@ -8,6 +9,7 @@ import { TrendConstants } from '#trend/models/TrendConstants.ts';
 import type { LegendCurrentValue, LegendTrace } from './LegendTrace.ts';
 
 const { LegendPosition } = TrendConstants;
+const localisation = SorvikTsLocalisation.instance;
 /** Above its target range, the first plot is in alarm. */
 const HOT = Date.UTC(2024, 0, 15, 12, 20, 40);
 
@@ -63,8 +65,8 @@ test('shows the plots with their live values, and fewer columns at the side', as
   model.legend.dockPosition = LegendPosition.bottom;
   const value = (id: number) => row(id).currentValue().value?.toFixed(2);
   const first = value(0);
-  const fixed = ['1', 'TIC101', 'PV', 'Reactor temperature', '0.00', '120.00'];
-  expect(cells(1)).toEqual([...fixed, expect.anything(), expect.anything(), 'Aim', first, '°C']);
+  const fixed = ['1', 'TIC101', 'PV', 'Reactor temperature', '0.00', '–', '120.00'];
+  expect(cells(1)).toEqual([...fixed, '54.00', '–', '68.00', 'Aim', first, '°C']);
   const currentCell = document.querySelector('td.currentValue') as HTMLElement;
   const node = currentCell.querySelector('span');
   plant.now += 60_000;
@@ -86,17 +88,41 @@ test('shows the plots with their live values, and fewer columns at the side', as
   expect(headers()).toEqual(['Point', 'Parameter', 'Current Value']);
 });
 
-test.each([300, 480, 620, 800, 1000, 1300])('cuts no number, however long, %s pixels wide', async (width) => {
-  const { row } = await start();
-  (document.querySelector('.legend') as HTMLElement).style.width = `${width}px`;
-  const cutNumbers = () =>
-    Array.from(document.querySelectorAll('.legend td'))
-      .filter((cell) => /\d\.\d\d$/.test(cell.textContent.trim()) && cell.checkVisibility())
-      .filter((cell) => cell.scrollWidth > cell.clientWidth || cell.getBoundingClientRect().right > width)
-      .map(({ className }) => className);
-  expect(cutNumbers()).toEqual([]);
-  row(0).currentValue({ ...row(0).currentValue(), value: -1_234_567.89, low: 1_000_000, high: 2_000_000 });
-  expect(cutNumbers()).toEqual([]);
+test('has every column however narrow it is, and cuts no number however long', async () => {
+  const { model, row } = await start();
+  const box = document.querySelector('.legend') as HTMLElement;
+  const cells = () => Array.from(box.querySelectorAll<HTMLElement>('tbody tr:first-child > td'));
+  const numbers = () => cells().filter(({ textContent }) => /\d\.\d\d$/.test(textContent.trim()));
+  const sizes = () => numbers().map((cell) => getComputedStyle(cell.querySelector('span') ?? cell).fontSize);
+  const short = sizes();
+  row(0).currentValue({ ...row(0).currentValue(), low: -1_234_567.89 });
+  const long = numbers().findIndex(({ className }) => className === 'targetRangeLo');
+  expect(sizes().toSpliced(long, 1), 'the size of the other numbers').toEqual(short.toSpliced(long, 1));
+  expect(numbers().filter((cell) => cell.scrollWidth > cell.clientWidth)).toEqual([]);
+
+  const layouts = [
+    { position: LegendPosition.bottom, targetRange: true, columns: 17 },
+    { position: LegendPosition.bottom, targetRange: false, columns: 13 },
+    { position: LegendPosition.left, targetRange: true, columns: 8 },
+  ];
+  for (const { position, targetRange, columns } of layouts) {
+    model.legend.dockPosition = position;
+    model.limitsLegend.showTargetRangeColumns = targetRange;
+    expect(cells(), position).toHaveLength(columns);
+    const headers = Array.from(box.querySelectorAll('th'), ({ colSpan }) => colSpan);
+    expect(
+      headers.reduce((sum, span) => sum + span),
+      `${position}: covered by headers`,
+    ).toBe(columns);
+    for (const width of [200, 300, 600]) {
+      box.style.width = `${width}px`;
+      const value = box.querySelector('td.currentValue')?.getBoundingClientRect();
+      const edge = box.getBoundingClientRect().right;
+      expect(value?.right, `${position}, ${width} pixels: the current value is in sight`).toBeLessThan(edge);
+      const hidden = cells().filter((cell) => cell.offsetWidth === 0 && cell.className !== 'spacer');
+      expect(hidden, `${position}, ${width} pixels: hidden columns`).toEqual([]);
+    }
+  }
 });
 
 test('frames a value in alarm or outside its target range', async () => {
@@ -134,8 +160,18 @@ test('what the operator changes in a row reaches the host', async () => {
   const asked = () => expect.poll(() => plant.takeCalls().filter((call) => call.startsWith('PlotRequest')));
 
   await page.getByTitle('Select parameter').nth(1).click();
+  const openCells = () =>
+    Array.from(document.querySelectorAll('.dropdown-open'), ({ className }) => className);
+  await expect.poll(openCells).toEqual(['param editable dropdown-open']);
+  await expect
+    .poll(() => model.traces.selected, { message: 'a click in a row selects its plot' })
+    .toEqual([1]);
   await page.getByRole('menuitemradio', { name: 'SP' }).click();
   await asked().toEqual(['PlotRequestChangeParamName 1 SP']);
+  await expect.poll(openCells).toEqual([]);
+  await page.getByTitle('Open point browser').first().click();
+  expect(document.activeElement?.textContent, 'the editor beside the button has the focus').toBe('TIC101');
+  await expect.poll(() => model.traces.selected).toEqual([0]);
   await edit('Point', 2, 'FI331');
   await asked().toEqual(['PlotRequestChangePointName 2 FI331']);
   await edit('High end of the scale', 0, '150');
@@ -158,6 +194,16 @@ test('what the operator changes in a row reaches the host', async () => {
   await asked().toContain('PlotRequestChangeEnabled 1 0');
 });
 
+test('numbers are written and read in the culture of the operator', async () => {
+  const { culture } = localisation;
+  localisation.culture = 'de-DE';
+  const { plant, cells } = await start();
+  await edit('High end of the scale', 0, '2,5');
+  localisation.culture = culture;
+  await expect.poll(() => plant.takeCalls()).toContain('PlotRequestChangeRange 0 0 2.5');
+  expect(cells(1)).toContain('2,50');
+});
+
 test('a click selects the plot, another one leaves it, and a double click shows its point', async () => {
   const { model } = await start();
   const cell = page.getByText('Aim', { exact: true }).first();
@@ -176,13 +222,13 @@ test('a click selects the plot, another one leaves it, and a double click shows 
   await vi.waitFor(() => expect(station.argumentsOf('application.RequestTask')).toEqual([details]), 10_000);
 });
 
-test('keeps its rows while the plots stay the same in number', async () => {
+test('keeps its rows while the plots stay the same', async () => {
   const { legend, model } = await start();
   const rows = legend.legendTraces();
   const { FirstTrace, LastTrace, Valid, Enabled, PointAndParamReadOnly } = TraceFlagEnum;
-  const series = (count: number) => {
-    for (let id = 0; id < count; id++) {
-      const position = (id === 0 ? FirstTrace : 0) | (id === count - 1 ? LastTrace : 0);
+  const series = (...ids: number[]) => {
+    for (const id of ids) {
+      const position = (id === ids[0] ? FirstTrace : 0) | (id === ids.at(-1) ? LastTrace : 0);
       model.setTraceData(
         plotRecord(id, {
           traceFlags: Valid | Enabled | PointAndParamReadOnly | position,
@@ -191,13 +237,14 @@ test('keeps its rows while the plots stay the same in number', async () => {
       );
     }
   };
-  series(3);
+  const shown = () => legend.legendTraces().map(({ rowNr, point }) => `${rowNr} ${point()}`);
+  series(0, 1, 2);
   expect(legend.legendTraces()).toBe(rows);
   expect(document.querySelectorAll('td.point:not(.editable)')).toHaveLength(3);
-  series(32);
-  expect(legend.legendTraces().map(({ rowNr }) => rowNr)).toEqual(
-    Array.from({ length: 32 }, (_, id) => id + 1),
-  );
+  series(0, 1, 3);
+  expect(shown()).toEqual(['1 LI0', '2 LI1', '4 LI3']);
+  series(...Array(32).keys());
+  expect(shown()).toHaveLength(32);
   const box = document.querySelector('.legend') as HTMLElement;
   box.scrollTop = 400;
   expect(box.scrollTop).toBe(400);

@@ -31,10 +31,6 @@ export class LimitsTrendLegendViewModel {
   readonly multiScale = ko.observable(false);
   readonly showTargetRangeColumns = ko.observable(true);
   readonly showScaleColumns = ko.pureComputed(() => this.showAllColumns() && this.multiScale());
-  /** Characters of the longest number on view; short ones make no difference. */
-  readonly numberLength = ko.pureComputed(() =>
-    Math.max(1, ...this.legendTraces().map((row) => row.numberLength)),
-  );
   /** The phase in which blinking things show; without a host that blinks, they show all the time. */
   readonly blinkOn = ko.observable(true);
 
@@ -72,9 +68,17 @@ export class LimitsTrendLegendViewModel {
     element.className = 'legend';
     element.addEventListener('contextmenu', (event) => event.preventDefault());
     parentDiv.append(element);
-    ko.applyBindingsToNode(element, { template: { name: 'legend' } }, this);
+    ko.applyBindingsToNode(element, { template: { name: 'legend', afterRender: this.afterRender } }, this);
     this.legendElement = element;
     this.listen();
+  }
+
+  /** Marks each cell whose menu is open. */
+  afterRender(elements: readonly Node[]): void {
+    const mark = ({ target, newState }: ToggleEvent) =>
+      (target as Element).closest('td')?.classList.toggle('dropdown-open', newState === 'open');
+    // The event doesn't bubble.
+    for (const element of elements) element.addEventListener('toggle', mark as EventListener, true);
   }
 
   dispose(): void {
@@ -101,7 +105,8 @@ export class LimitsTrendLegendViewModel {
 
   rebuildLegendTraces(): void {
     const plots = this.traces.valueTraces();
-    if (plots.length === this.legendTraces().length) {
+    const present = this.legendTraces();
+    if (plots.length === present.length && plots.every(({ id }, index) => id === present[index]?.traceId)) {
       for (const plot of plots) this.updateLegendTrace(this.legendTrace(plot.id), plot);
       return;
     }

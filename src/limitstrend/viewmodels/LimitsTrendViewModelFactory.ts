@@ -81,7 +81,7 @@ export class LimitsTrendViewModelFactory extends ViewModelFactory {
   ): void {
     const { workspace, hairlines, time, trendConfig, flagCollection, legend } = viewModels;
     SorvikOvelkoCustomBindings.create(this._localisation, this._logger);
-    LimitsTrendOvelkoCustomBindings.create();
+    LimitsTrendOvelkoCustomBindings.create(this._localisation);
     const where = 'LimitsTrendViewModelFactory::initializeLimitsTrendViewModels';
     const steps: [step: string, initialize: () => void][] = [
       ['inject templates', () => this.injectTemplatesToHtmlBody()],
