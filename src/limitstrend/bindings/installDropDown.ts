@@ -37,7 +37,8 @@ function createMenu(
     toggle.parentElement,
     () => ({
       Type: 'List-Values',
-      CurrentValue: () => ko.unwrap(options.current) ?? entries().find(({ selected }) => selected)?.label,
+      CurrentValue: () =>
+        ko.unwrap(valueAccessor().current) ?? entries().find(({ selected }) => selected)?.label,
       SetValue: choose,
       ListValuePairs: entries,
       PointName: options.point,

@@ -46,6 +46,12 @@ export class ColorPickerViewModel {
     this.popup = null;
   }
 
+  /** For a page's own template, whose tabs have radio buttons. */
+  themeSelected(_viewModel: unknown, { target }: Event): void {
+    const button = (target as Element).querySelector<HTMLInputElement>('input[type="radio"]');
+    if (button) this.tab(button.value as Tab);
+  }
+
   isCurrent(color: string): boolean {
     return color.toLowerCase() === this.color();
   }

@@ -86,7 +86,13 @@ test('chooses a plot and the limits that it shows', async () => {
     [0, false],
     [2, false],
   ]);
-  await choose('Select plot', 'All plots');
+  const button = page.getByTitle('Select plot', { exact: true });
+  const { SelectionContext: context } = button.element().parentElement as unknown as {
+    SelectionContext: { CurrentValue: unknown };
+  };
+  expect(context.CurrentValue, 'the choice that the station reads').toBe('PIC204.PV');
+  await button.click();
+  await page.getByRole('menuitemradio', { name: 'All plots' }).click({ button: 'right' });
   expect(model.traces.selected).toEqual([]);
 });
 
@@ -161,4 +167,28 @@ test('a trend without room for it has no toolbar, and one of a display has its o
   room.remove();
   started = await startLimitsTrend();
   expect(started.trend.querySelector('.trendconfig')).toBeNull();
+});
+
+test("a page's own template has the members that ours doesn't use", async () => {
+  const template = document.createElement('script');
+  Object.assign(template, {
+    type: 'text/html',
+    id: 'trendconfig',
+    text: `
+      <b data-bind="css: { large: inTouchPanel }, text: selectedTrendTitle().label"></b>
+      <i data-bind="foreach: periods"><i data-bind="text: value"></i></i>
+      <button data-bind="click: stackScales, text: ScaleLabels[8], attr: { title: LegendPositionIcons[2] }"></button>
+      <ul data-bind="foreach: legendPositions">
+        <li data-bind="text: $parent.getLabelForPosition(value), click: $parent.onLegendPositionChanged.bind($parent)"></li>
+      </ul>`,
+  });
+  const ours = document.getElementById('trendconfig');
+  ours?.remove();
+  document.body.append(template);
+  const { model } = await start();
+  template.remove();
+  document.body.append(...(ours ? [ours] : []));
+  await page.getByText('Left legend').click();
+  expect(model.legend.dockPosition).toBe(TrendConstants.LegendPosition.left);
+  await expect.element(page.getByRole('button', { name: 'Auto scale stacked' })).toBeVisible();
 });

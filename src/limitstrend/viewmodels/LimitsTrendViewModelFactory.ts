@@ -30,6 +30,7 @@ const TEMPLATES = { trendconfig, timeconfig, legend, hairlineflag, floatingtoolb
 /** Makes the view models of one limits trend and connects them, once the trend has its configuration. */
 export class LimitsTrendViewModelFactory extends ViewModelFactory {
   declare protected readonly _logger: LimitsTrendLogger;
+  readonly injectTemplateToHtmlBody = injectTemplateToHtmlBody;
   private readonly log = trendLog(this._logger);
 
   constructor(logger: LimitsTrendLogger, localisation: SorvikTsLocalisation) {
@@ -99,7 +100,7 @@ export class LimitsTrendViewModelFactory extends ViewModelFactory {
   }
 
   injectTemplatesToHtmlBody(): void {
-    for (const [id, template] of Object.entries(TEMPLATES)) injectTemplateToHtmlBody(id, template);
+    for (const [id, template] of Object.entries(TEMPLATES)) this.injectTemplateToHtmlBody(id, template);
   }
 
   private measure<Result>(step: string, work: () => Result): Result {

@@ -4,6 +4,8 @@ export interface MenuEntry {
   id: number;
   label: string;
   selected: boolean;
+  /** What it stands for, where that isn't its id. */
+  value?: unknown;
   /** In place of the label. */
   tooltip?: string;
   /** Class of the symbol before the label, and its colour. */

@@ -21,37 +21,43 @@ export interface ScaleEntry extends MenuEntry {
   labelShort: string;
 }
 
-const MODES = [
-  { label: 'Single scale', labelShort: 'Single scale' },
-  { label: 'Individual scales in EU', labelShort: 'Individual scales' },
-  { label: 'Individual scales in %', labelShort: 'Individual scales', hasSectionSeparator: true },
+/** By `ScaleIDs`: what the button shows of a mode, and what the menu calls an action. */
+export const ScaleLabels = [
+  'Single scale',
+  'Individual scales',
+  'Individual scales',
+  'Auto scale all',
+  'Scale all to point range',
+  'Revert to saved ranges',
+  'Auto scale all',
+  'Auto scale selected',
+  'Auto scale stacked',
+  'Scale all to point range',
+  'Scale selected to point range',
+  'Revert to saved ranges',
+] as const;
+
+/** What the menu calls the modes. */
+export const ScaleLabelsFull: readonly string[] = [
+  'Single scale',
+  'Individual scales in EU',
+  'Individual scales in %',
 ];
 
-/** What can be done in each mode, from the id with which its actions begin. */
-const ACTIONS = {
-  single: [3, ['Auto scale all', 'Scale all to point range', 'Revert to saved ranges']],
-  individual: [
-    6,
-    [
-      'Auto scale all',
-      'Auto scale selected',
-      'Auto scale stacked',
-      'Scale all to point range',
-      'Scale selected to point range',
-      'Revert to saved ranges',
-    ],
-  ],
-} as const;
+const MODES: readonly ScaleIDs[] = [0, 1, 2];
+const SINGLE_ACTIONS: readonly ScaleIDs[] = [3, 4, 5];
+const INDIVIDUAL_ACTIONS: readonly ScaleIDs[] = [6, 7, 8, 9, 10, 11];
 
 /** The scale modes, whose places are their ids, and then the actions of the present one. */
-export function listScales(isIndividual: boolean, inPercent: boolean): ScaleEntry[] {
-  let mode: ScaleIDs = ScaleIDs.ScaleMode_Single;
-  if (isIndividual) mode = inPercent ? ScaleIDs.ScaleMode_Individual_Perc : ScaleIDs.ScaleMode_Individual_EU;
-  const [firstId, labels] = ACTIONS[isIndividual ? 'individual' : 'single'];
-  return [
-    ...MODES.map((texts, id) => ({ ...texts, id, selected: id === mode })),
-    ...labels.map((label, index) => ({ id: firstId + index, label, labelShort: label, selected: false })),
-  ];
+export function listScales(present: ScaleIDs): ScaleEntry[] {
+  const actions = present === ScaleIDs.ScaleMode_Single ? SINGLE_ACTIONS : INDIVIDUAL_ACTIONS;
+  return [...MODES, ...actions].map((id) => ({
+    id,
+    label: ScaleLabelsFull[id] ?? ScaleLabels[id],
+    labelShort: ScaleLabels[id],
+    selected: id === present,
+    hasSectionSeparator: id === ScaleIDs.ScaleMode_Individual_Perc,
+  }));
 }
 
 /** What the log calls a choice; undefined for an id that is none. */

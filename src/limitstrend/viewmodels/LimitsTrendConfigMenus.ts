@@ -1,0 +1,306 @@
+import ko from 'knockout';
+import { ViewLimitsEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
+import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
+import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
+import type { LimitsTrendTimeData } from '#limitstrend/models/LimitsTrendTimeData.ts';
+import type { LimitsTrendTraceCollectionData } from '#limitstrend/models/LimitsTrendTraceCollectionData.ts';
+import { TrendConstants } from '#trend/models/TrendConstants.ts';
+import { trendLog } from '#trend/models/trendLog.ts';
+import type { MenuEntry } from './MenuEntry.ts';
+import {
+  listScales,
+  nameOfScale,
+  type ScaleEntry,
+  ScaleIDs,
+  ScaleLabels,
+  ScaleLabelsFull,
+} from './scaleMenu.ts';
+
+const { bottom, left } = TrendConstants.LegendPosition;
+/** By the ids of the legend's menu; null closes the legend. */
+const LEGEND_POSITIONS = [null, bottom, left] as const;
+const LIMIT_TYPES = [ViewLimitsEnum.Standard, ViewLimitsEnum.Advanced] as const;
+
+type LegendPosition = (typeof LEGEND_POSITIONS)[number];
+
+interface LegendEntry extends MenuEntry {
+  value: LegendPosition;
+}
+
+/**
+ * The menus of the configuration toolbar that change how the chart shows its data. A page may bring a template of its own
+ * for the toolbar: what is public here and in the toolbar itself is there for it, also where ours has no use for it.
+ */
+export abstract class LimitsTrendConfigMenus {
+  readonly ScaleLabels = ScaleLabels;
+  readonly ScaleLabelsFull = ScaleLabelsFull;
+  readonly LegendPositionLabels = ['Close legend', 'Bottom legend', 'Left legend'] as const;
+  readonly LegendPositionIcons = [
+    'icon-font-legend-no',
+    'icon-font-legend-bottom',
+    'icon-font-legend-left',
+  ] as const;
+  readonly LimitTypeLabels = ['Default limits', 'Advanced limits'] as const;
+  readonly LimitTypeIcons = ['icon-font-limits-default', 'icon-font-limits-advanced'] as const;
+
+  readonly individualScales = ko.observable(false);
+  readonly unitsInPercentage = ko.observable(false);
+  /** Off while the chart is zoomed along its values. */
+  readonly axisMenuEnabled = ko.observable(true);
+  readonly scales = ko.observableArray<ScaleEntry>();
+  readonly selectedScale = ko.observable<ScaleEntry>();
+  readonly selectedPeriod = ko.observable('');
+  readonly periods = ko.observableArray<MenuEntry>();
+  readonly selectedInterval = ko.observable('');
+  readonly intervals = ko.observableArray<MenuEntry>();
+  readonly limitTypes = ko.observableArray<MenuEntry>();
+  readonly selectedLimitType = ko.observable<MenuEntry>();
+  readonly legendPositions = ko.observableArray<LegendEntry>();
+  readonly selectedLegendPosition = ko.observable<LegendEntry>();
+
+  protected readonly log = trendLog(this._logger);
+  /** By `ScaleIDs`. The actions of either mode also work in the other one. */
+  private readonly scaleActions: readonly (() => void)[] = [
+    () => this.singleYClicked(),
+    () => {
+      this.multiYClicked();
+      this.unitsInEuClicked();
+    },
+    () => {
+      this.multiYClicked();
+      this.unitsInPercClicked();
+    },
+    () => this.autoScale(),
+    () => this.scaleToPointRange(),
+    () => this.revertScales(),
+    () => this.autoScale(),
+    () => this.autoScaleSelected(),
+    () => this.stackScales(),
+    () => this.scaleToPointRange(),
+    () => this.scaleSelectedToPointRange(),
+    () => this.revertScales(),
+  ];
+
+  constructor(
+    protected readonly _dataModel: LimitsTrendDataModel,
+    protected readonly _logger: LimitsTrendLogger,
+  ) {}
+
+  // Scales
+
+  setScales(): void {
+    const { multiScale, unitsInPercentage } = this._dataModel;
+    this.individualScales(multiScale);
+    this.unitsInPercentage(unitsInPercentage);
+    this.log.info`LimitsTrendConfigViewModel::setScales .. individualScales${multiScale}`;
+    this.scales(listScales(this.scaleMode));
+    this.setSelectedScale();
+  }
+
+  setSelectedScale(): void {
+    this.selectedScale(this.scales()[this.scaleMode]);
+  }
+
+  scaleClicked(id: number): void {
+    const name = nameOfScale(id);
+    if (name) this.log.info`LimitsTrendConfigViewModel::scaleClicked .. ${name}`;
+    else this.log.error`LimitsTrendConfigViewModel::scaleClicked .. Invalid option id = ${id}`;
+    this.scaleActions[id]?.();
+  }
+
+  singleYClicked(): void {
+    this.setMultiScale(false);
+  }
+
+  multiYClicked(): void {
+    this.setMultiScale(true);
+  }
+
+  unitsInEuClicked(): void {
+    this.setUnitsInPercentage(false);
+  }
+
+  unitsInPercClicked(): void {
+    this.setUnitsInPercentage(true);
+  }
+
+  autoScale(): void {
+    this.plots.scaleToDataRange();
+  }
+
+  autoScaleSelected(): void {
+    const selected = this.plots.firstSelected;
+    if (selected) this.plots.scaleToDataRange([selected.id]);
+  }
+
+  scaleToPointRange(): void {
+    this.plots.scaleToSourceRange();
+  }
+
+  scaleSelectedToPointRange(): void {
+    const selected = this.plots.firstSelected;
+    if (selected) this.plots.scaleToSourceRange([selected.id]);
+  }
+
+  stackScales(): void {
+    this.plots.autoScaleToVisibleDataRangeStacked();
+  }
+
+  revertScales(): void {
+    this.plots.revertToSavedScales();
+  }
+
+  // Time
+
+  setAxisMenuEnabledOrDisabled(): void {
+    this.axisMenuEnabled(!this._dataModel.trazel?.isZoomed('y'));
+  }
+
+  /** The host's custom period, which is the first one, can't be chosen. */
+  setPeriods(): void {
+    const { time } = this;
+    this.selectedPeriod(time.getPeriodLabel());
+    const periods = time.getAvailablePeriods().map(({ label, value }, id) => ({
+      id,
+      label,
+      value,
+      selected: value === time.period,
+    }));
+    this.periods(periods.slice(1));
+  }
+
+  periodClicked(id: number): void {
+    this.log.info`LimitsTrendConfigViewModel::periodClicked .. changing to ${id}`;
+    this._dataModel.traceCanvas.unzoomToChange(() => this.time.setPeriod(id));
+  }
+
+  setIntervals(): void {
+    const { time } = this;
+    this.selectedInterval(time.getSampleIntervalLabel());
+    this.intervals(
+      time.getAvailableIntervals().map(({ label, value, isAverage }, id) => ({
+        id,
+        label,
+        value,
+        selected: value === time.getSampleInterval() && isAverage === time.areSamplesAveraged(),
+      })),
+    );
+  }
+
+  intervalClicked(id: number): void {
+    const interval = this.time.getAvailableIntervals()[id];
+    if (!interval) return;
+    this.log.info`LimitsTrendConfigViewModel::intervalClicked .. changing interval to ${interval.label}`;
+    this.time.setSampleInterval(interval.value, interval.isAverage);
+  }
+
+  // Limits
+
+  setLimitTypes(): void {
+    const { visibleLimits } = this.plots;
+    this.limitTypes(
+      LIMIT_TYPES.map((id) => ({
+        id,
+        label: this.LimitTypeLabels[id],
+        icon: this.LimitTypeIcons[id],
+        selected: id === visibleLimits,
+      })),
+    );
+    this.setSelectedLimitType();
+  }
+
+  setSelectedLimitType(): void {
+    const type = this.limitTypes()[this.plots.visibleLimits];
+    if (type) this.selectedLimitType(type);
+  }
+
+  limitTypeSelected(id: number): void {
+    const type = LIMIT_TYPES.find((limits) => limits === id);
+    if (type === undefined) {
+      this.log.error`LimitsTrendConfigViewModel::limitTypeSelected .. Invalid option id = ${id}`;
+      return;
+    }
+    const name = type === ViewLimitsEnum.Advanced ? 'All' : 'Default';
+    this.log.debug`LimitsTrendConfigViewModel::limitTypeSelected .. ${name}`;
+    this.plots.visibleLimits = type;
+    // The model doesn't announce it.
+    this.setLimitTypes();
+  }
+
+  // The legend
+
+  setLegendPositions(): void {
+    const { visible, dockPosition } = this._dataModel.legend;
+    const present = visible ? dockPosition : null;
+    this.legendPositions(
+      LEGEND_POSITIONS.map((value) => ({
+        id: this.getIdForPosition(value),
+        label: this.getLabelForPosition(value),
+        icon: this.getIconForPosition(value),
+        value,
+        selected: value === present,
+      })),
+    );
+    this.setSelectedLegendPosition();
+  }
+
+  setSelectedLegendPosition(): void {
+    this.selectedLegendPosition(this.legendPositions().find(({ selected }) => selected));
+  }
+
+  legendPositionClicked(id: number): void {
+    const value = this.getPositionForId(id);
+    if (value !== undefined) this.onLegendPositionChanged({ value });
+  }
+
+  onLegendPositionChanged({ value }: Pick<LegendEntry, 'value'>): void {
+    this._dataModel.legend.dockPosition = value;
+  }
+
+  getIdForPosition(position: LegendPosition): number {
+    return LEGEND_POSITIONS.indexOf(position);
+  }
+
+  getLabelForPosition(position: LegendPosition): string {
+    return this.LegendPositionLabels[this.getIdForPosition(position)] ?? '';
+  }
+
+  getIconForPosition(position: LegendPosition): string {
+    return this.LegendPositionIcons[this.getIdForPosition(position)] ?? '';
+  }
+
+  getPositionForId(id: number): LegendPosition | undefined {
+    const position = LEGEND_POSITIONS[id];
+    if (position === undefined) {
+      this.log.error`LimitsTrendConfigViewModel::getPositionForId .. unsupported legend position id`;
+    }
+    return position;
+  }
+
+  protected get plots(): LimitsTrendTraceCollectionData {
+    return this._dataModel.limitsTrendTraces;
+  }
+
+  protected get time(): LimitsTrendTimeData {
+    return this._dataModel.limitsTrendTimeData;
+  }
+
+  private get scaleMode(): ScaleIDs {
+    const { multiScale, unitsInPercentage } = this._dataModel;
+    if (!multiScale) return ScaleIDs.ScaleMode_Single;
+    return unitsInPercentage ? ScaleIDs.ScaleMode_Individual_Perc : ScaleIDs.ScaleMode_Individual_EU;
+  }
+
+  /** Compares with what was last asked for, as the next one does: the model follows only once its zoom is undone. */
+  private setMultiScale(isIndividual: boolean): void {
+    if (this.individualScales() === isIndividual) return;
+    this.individualScales(isIndividual);
+    this._dataModel.multiScale = isIndividual;
+  }
+
+  private setUnitsInPercentage(inPercent: boolean): void {
+    if (this.unitsInPercentage() === inPercent) return;
+    this.unitsInPercentage(inPercent);
+    this._dataModel.unitsInPercentage = inPercent;
+  }
+}
