@@ -4,9 +4,13 @@ import { LimitsTrendLoggerDouble } from '#hosts/trend/limitsTrendFixture.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import { LimitsTrendDataModelFactory } from '#limitstrend/models/LimitsTrendDataModelFactory.ts';
 import { LimitsTrendCustomProperties } from './LimitsTrendCustomProperties.ts';
+import '#limitstrend/styles/customProperties.css';
 
 const place = document.createElement('div');
 document.body.append(place);
+/** A display's own; its rules hold although the trend's come later. */
+const sheet = document.createElement('style');
+document.head.prepend(sheet);
 afterEach(() => place.replaceChildren());
 
 function load(json: string | null, rules = '', systemTrend = false) {
@@ -14,11 +18,10 @@ function load(json: string | null, rules = '', systemTrend = false) {
   const factory = new LimitsTrendDataModelFactory(logger, SorvikTsLocalisation.instance, null);
   const model = factory.createDataModels();
   model.systemTrend = systemTrend;
-  const style = document.createElement('style');
-  style.textContent = rules;
+  sheet.textContent = rules;
   const element = document.createElement('div');
   if (json !== null) element.dataset.trendproperties = json;
-  place.append(style, element);
+  place.append(element);
   const properties = new LimitsTrendCustomProperties(logger);
   properties.initialize(model, element);
   properties.loadAndApplyToDataModel();

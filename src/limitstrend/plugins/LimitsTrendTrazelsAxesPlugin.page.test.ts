@@ -36,7 +36,7 @@ describe('the value range', () => {
   test('can be edited once a plot is selected', async () => {
     const { trend, plant } = started;
     expect(editors()).toEqual([]);
-    expect(textsOf('.trazel-yaxis-units-label')).toEqual(['EU']);
+    expect(textsOf('.trazel-yaxis-units-label'), 'no numbers, no units').toEqual([]);
     trend.limitsTrendDataModel.traces.select(0);
     expect(textsOf('.trazel-range-label-y')).toEqual(['120', '0']);
     expect(textsOf('.trazel-yaxis-units-label')).toEqual(['°C']);

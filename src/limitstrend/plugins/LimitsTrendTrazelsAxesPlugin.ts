@@ -55,8 +55,9 @@ export class LimitsTrendTrazelsAxesPlugin extends TrazelsAxesPlugin {
 
   // The value axis
 
+  /** An axis without numbers has no units. */
   updateUnitsElement(): void {
-    if (!this.hasRoomForYLabels) {
+    if (!this.hasRoomForYLabels || !this._viewModel.yAxisIdxs) {
       this.unitsElement?.remove();
       this.unitsElement = null;
       return;
