@@ -4,6 +4,8 @@ import { parseDateTime } from './parseDateTime.ts';
 const DAYS_SHOWN = 42;
 const MINUTES_BETWEEN_TIMES = 30;
 const HOUR = 3_600_000;
+/** In pixels, from the edges of the window. */
+const MARGIN = 8;
 
 /**
  * A calendar and a list of times that help to fill a text input. The input keeps the focus, so everything can be typed as
@@ -59,13 +61,18 @@ export class DateTimePicker {
 
   open(time: number): void {
     this.openedWith = time;
-    this.today.textContent = `Today - ${this.localisation.getLocalisedDateStringFromDate(Date.now())}`;
+    const today = document.createElement('bdi');
+    today.textContent = this.localisation.getLocalisedDateStringFromDate(Date.now());
+    this.today.replaceChildren('Today - ', today);
     this.showTime(time);
     this.element.showPopover();
     const { width, height } = this.element.getBoundingClientRect();
     const { left, top, bottom } = this.input.getBoundingClientRect();
     const { style } = this.element;
-    style.left = `${Math.max(0, Math.min(left, innerWidth - width))}px`;
+    // On a phone it is in the middle, with what little room it leaves on both sides.
+    const room = Math.max(0, innerWidth - width);
+    const margin = Math.min(MARGIN, room / 2);
+    style.left = `${Math.max(margin, Math.min(left, room - margin))}px`;
     style.top = `${top >= height ? top - height : Math.max(0, Math.min(bottom, innerHeight - height))}px`;
     this.times.querySelector('.selected')?.scrollIntoView({ block: 'center' });
   }
