@@ -3,6 +3,7 @@ import { ErrorType, KeepAliveAnswerMs, KeepAliveIntervalMs } from '#notification
 import { SubscriptionStatus } from '#notifications/interfaces/SubscriptionStatus.ts';
 import type { NotificationOperations } from '#notifications/interfaces/services.ts';
 import { ignoreFailure } from '#services/services/ignoreFailure.ts';
+import { repeatSteadily } from '#services/utils/repeatSteadily.ts';
 import type { NotifSubscribeResponse } from '#services/wire/generated/Notification.js';
 import type { DataModels } from './DataModels/DataModels.ts';
 import { reportSilence } from './reportSilence.ts';
@@ -30,7 +31,7 @@ export class KeptSubscription {
   private service: NotificationOperations | undefined;
   /** An earlier attempt has failed: that this one does, too, is no news. */
   private isRetry = false;
-  private timer: ReturnType<typeof setInterval> | undefined;
+  private endKeepAlives = () => {};
   private readonly ended = new Subject<void>();
 
   constructor(
@@ -48,7 +49,7 @@ export class KeptSubscription {
     this.close();
     this.service = service;
     this.isOpen = true;
-    this.timer = setInterval(() => this.keep(), KeepAliveIntervalMs);
+    this.endKeepAlives = repeatSteadily(() => this.keep(), KeepAliveIntervalMs);
     answers
       .pipe(
         cancelLate(service),
@@ -89,7 +90,7 @@ export class KeptSubscription {
   /** Gives the subscription up, here and at the server. */
   close(): void {
     const { id, service } = this;
-    clearInterval(this.timer);
+    this.endKeepAlives();
     this.end();
     if (id !== undefined) ignoreFailure(service?.deleteNotifSubscription(id).pipe(take(1)));
   }

@@ -146,6 +146,7 @@ test('a session that is sent on to another place to sign in has ended', async ()
   EquipmentAppOptions.sessionStatusUrl = `${station.url}/station/auth/sessionstatus`;
   await session.check();
   expect(leave).toHaveBeenCalledWith(logoutUrl);
+  await vi.waitFor(() => expect(heard).toContain('browser.sessionExpired'), 10_000);
   EquipmentAppOptions.sessionStatusUrl = sessionStatusUrl;
   await station.stop();
 });
