@@ -51,6 +51,18 @@ test('reports the chosen option, its caption as markup', async () => {
   expect(list().value).toBe('2');
 });
 
+test("keys choose nothing on their way to the operator's choice", async () => {
+  fill();
+  await write({ value: '1' });
+  const onChange = vi.fn();
+  element.addEventListener('change', (event) => onChange((event as CustomEvent).detail.inputValue));
+  list().focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}');
+  expect(onChange).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => onChange.mock.calls).toEqual([['3']]);
+});
+
 test('a list that may not be written hands clicks to the element', async () => {
   fill();
   const onClick = vi.fn();

@@ -10,6 +10,7 @@ import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail
 import styles from './ComboboxElement.css?inline';
 
 const TAG = 'zk-combobox';
+const INPUT_EVENTS = ['change', 'keydown'];
 const NO_VALUE = '---';
 const TEMPLATE = html`<label class="selectDivParent"
   ><select></select>
@@ -74,18 +75,22 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
 
   subscribeInputEvents(): void {
     if (this.inputEventsSubscribed || !this.list) return;
-    this.list.addEventListener('change', this);
+    for (const name of INPUT_EVENTS) this.list.addEventListener(name, this);
     this.inputEventsSubscribed = true;
   }
 
   unsubscribeInputEvents(): void {
     if (!this.inputEventsSubscribed) return;
-    this.list?.removeEventListener('change', this);
+    for (const name of INPUT_EVENTS) this.list?.removeEventListener(name, this);
     this.inputEventsSubscribed = false;
   }
 
-  /** Hears the list's own "change". */
+  /** Hears the list's own events. */
   handleEvent(event: Event): void {
+    if (event instanceof KeyboardEvent) {
+      this.openByKey(event);
+      return;
+    }
     event.preventDefault();
     event.stopPropagation();
     const option = this.list?.selectedOptions[0];
@@ -93,6 +98,14 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
     // The caption as markup: whoever shows it takes it for that.
     const detail: ValueChangeDetail = { inputValue: option.value, displayValue: option.innerHTML };
     this.fireEvent('change', detail);
+  }
+
+  /** In a closed list each of these keys chooses at once, and whatever is passed on the way would reach the process. */
+  private openByKey(event: KeyboardEvent): void {
+    const { key, altKey, ctrlKey, metaKey } = event;
+    if (altKey || ctrlKey || metaKey || !/^(Arrow.*|Page.*|Home|End|\S)$/.test(key)) return;
+    event.preventDefault();
+    this.list?.showPicker();
   }
 
   updateValueElement(): void {
