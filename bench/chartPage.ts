@@ -11,27 +11,19 @@ interface Stroke {
   points: number[];
 }
 
-/** Runs in a page: one canvas is drawn by a chart, the other by a loop over the very lines that the chart drew. */
+/** Runs in a page: one canvas is drawn by a chart, the other by a loop over the very lines that such a chart draws. */
 export async function measure(): Promise<Ratio[]> {
-  const element = document.body.appendChild(document.createElement('div'));
-  element.style.cssText = 'width: 1000px; height: 400px';
-  const names = Array.from({ length: SERIES }, (_, index) => `series ${index}`);
-  const chart = new Chart(element).initialise();
-  chart.updateOptions({
-    labels: ['time', ...names],
-    series: Object.fromEntries(names.map((name, index) => [name, { color: `hsl(${index * 36}, 70%, 40%)` }])),
-    data: Array.from({ length: SAMPLES }, (_, row) => [
-      row * 1000,
-      ...names.map((_, index) => 10 * index + 20 * Math.sin(row / 900) + ((row * 7919) % 13)),
-    ]),
-  });
-  const strokes = recordStrokes(chart.drawingContext, () => chart.updateOptions({}));
+  // A context that was listened to stays slower.
+  const model = createChart();
+  const strokes = recordStrokes(model.drawingContext, () => model.updateOptions({}));
+  model.destroy();
+  const chart = createChart();
   const canvas = chart.canvas.cloneNode() as HTMLCanvasElement;
   const context = canvas.getContext('2d') as CanvasRenderingContext2D;
 
   const result = await compare(
     `a chart of ${SERIES} series of ${SAMPLES} samples, drawn anew / its lines drawn by a bare loop`,
-    2,
+    1.7,
     () => {
       chart.updateOptions({});
       finish(chart.drawingContext);
@@ -54,6 +46,22 @@ export async function measure(): Promise<Ratio[]> {
   );
   if (canvas.toDataURL() !== chart.canvas.toDataURL()) throw new Error('The two canvases differ');
   return [result];
+}
+
+function createChart(): Chart {
+  const element = document.body.appendChild(document.createElement('div'));
+  element.style.cssText = 'width: 1000px; height: 400px';
+  const names = Array.from({ length: SERIES }, (_, index) => `series ${index}`);
+  const chart = new Chart(element).initialise();
+  chart.updateOptions({
+    labels: ['time', ...names],
+    series: Object.fromEntries(names.map((name, index) => [name, { color: `hsl(${index * 36}, 70%, 40%)` }])),
+    data: Array.from({ length: SAMPLES }, (_, row) => [
+      row * 1000,
+      ...names.map((_, index) => 10 * index + 20 * Math.sin(row / 900) + ((row * 7919) % 13)),
+    ]),
+  });
+  return chart;
 }
 
 /** A canvas only notes what it is told, until someone looks. */

@@ -26,9 +26,9 @@ export interface PixelColumns {
   first: number;
   /** The first row of each column, then the first row after the last column. */
   starts: Int32Array;
-  /** Room for the upper and lower end of something in each column; whoever uses it fills it first. */
-  tops: Float64Array;
-  bottoms: Float64Array;
+  /** Room for the lowest and the highest value in each column; whoever uses it fills it first. */
+  lows: Float64Array;
+  highs: Float64Array;
 }
 
 /** Where everything is on the canvas. */
@@ -86,10 +86,13 @@ export class ChartLayout {
     const starts = new Int32Array(count + 1);
     const step = (to - from) / (w * ratio || 1);
     const left = from + (first - x * ratio) * step;
+    let row = firstRowFrom(times, left, rows);
     for (let column = 0; column <= count; column++) {
-      starts[column] = firstRowFrom(times, left + column * step, rows);
+      const begin = left + column * step;
+      while (row < rows && (times[row] as number) < begin) row++;
+      starts[column] = row;
     }
-    this.columns = { ratio, first, starts, tops: new Float64Array(count), bottoms: new Float64Array(count) };
+    this.columns = { ratio, first, starts, lows: new Float64Array(count), highs: new Float64Array(count) };
   }
 }
 

@@ -21,14 +21,19 @@ const CROWDED = 4;
 const MARGIN = 20;
 
 /**
- * Draws one line through any number of samples. Where they crowd a pixel column, it gets an upright bar from the lowest
- * to the highest of them: no spike is lost, and bars one pixel wide are the cheapest lines that a canvas has.
+ * Draws one line through any number of samples, column by column of the screen's pixels. A few samples in a column are joined
+ * as they are; a crowd becomes an upright bar from its lowest to its highest value:
+ *
+ *     few   •                  crowded     │
+ *            ╲    •──•                    ││ │
+ *             •──╱                       ││ ││
+ *
+ * No spike is lost, a bar reaches to where the one before it ended, and bars one pixel wide are the cheapest lines that a
+ * canvas has. The joined samples are one canvas path, which is dashed as the line is; the bars are a second, solid one.
  */
 export class LineTrace {
   /** Where samples want a mark; of a crowded column the lowest and the highest. */
   readonly marks: CanvasPoint[] = [];
-  private lowest = 0;
-  private highest = 0;
   /** The last sample; after a bar its row stands in for its place, which is seldom needed. */
   private x = 0;
   private y = 0;
@@ -51,11 +56,11 @@ export class LineTrace {
   draw(): void {
     const { context } = this;
     const { strokeWidth, strokePattern } = this.options;
-    const { starts, tops, bottoms } = this.columns;
+    const { starts, lows, highs } = this.columns;
     const { start, end } = this.points.samples;
-    // A column without a bar has its top below its bottom.
-    tops.fill(Number.POSITIVE_INFINITY);
-    bottoms.fill(Number.NEGATIVE_INFINITY);
+    // A column without a bar has no value between the two.
+    lows.fill(Number.POSITIVE_INFINITY);
+    highs.fill(Number.NEGATIVE_INFINITY);
 
     context.beginPath();
     // Beside the columns lie the samples from which the line enters the plot area.
@@ -89,7 +94,7 @@ export class LineTrace {
 
   /** Gives the column its bar, unless it holds fewer than two numbers; tells whether it did. */
   private drawCrowd(from: number, to: number, column: number, isAfterBar: boolean): boolean {
-    const { points, area } = this;
+    const { points } = this;
     const { values, start } = points.samples;
     // Gaps inside the column are too small to see; those at its ends part it from its neighbours.
     let first = from;
@@ -103,37 +108,29 @@ export class LineTrace {
       const joins = isAfterBar && this.isOpen;
       if (!joins) this.lineTo(points.canvasx(first - start), points.canvasy(first - start));
       // A bar reaches to where the one before it ended, so that there is no hole between them.
-      this.findExtremes(values, values[joins ? this.lastRow : first] as number, first, last);
-      const low = area.y + points.axis.toFraction(this.lowest) * area.h;
-      const high = area.y + points.axis.toFraction(this.highest) * area.h;
-      this.columns.tops[column] = Math.min(low, high);
-      this.columns.bottoms[column] = Math.max(low, high);
+      let low = values[joins ? this.lastRow : first] as number;
+      let high = low;
+      // The one loop that meets every sample.
+      for (let row = first; row <= last; row++) {
+        const value = values[row] as number;
+        if (value < low) low = value;
+        if (value > high) high = value;
+      }
+      this.columns.lows[column] = low;
+      this.columns.highs[column] = high;
       this.lastRow = last;
       this.isOpen = true;
       this.isLone = false;
       this.isPenDown = false;
       if (this.options.markAll) {
         const x = points.canvasx(last - start);
-        this.marks.push({ x, y: low }, { x, y: high });
+        this.marks.push({ x, y: this.points.placeOf(low) }, { x, y: this.points.placeOf(high) });
       }
     } else if (first < to) {
       this.lineTo(points.canvasx(first - start), points.canvasy(first - start));
     }
     if (isParted) this.endLine();
     return isBar;
-  }
-
-  /** The one loop that meets every sample. */
-  private findExtremes(values: Float64Array, initial: number, first: number, last: number): void {
-    let low = initial;
-    let high = initial;
-    for (let row = first; row <= last; row++) {
-      const value = values[row] as number;
-      if (value < low) low = value;
-      if (value > high) high = value;
-    }
-    this.lowest = low;
-    this.highest = high;
   }
 
   private isGap(row: number): boolean {
@@ -192,21 +189,25 @@ export class LineTrace {
   }
 
   private drawBars(): void {
-    const { context } = this;
+    const { context, points } = this;
     const { strokeWidth, strokePattern } = this.options;
-    const { ratio, first, tops, bottoms } = this.columns;
+    const { ratio, first, lows, highs } = this.columns;
     // A line several pixels wide spreads each bar over as many columns.
     const width = Math.max(1, Math.round(strokeWidth * ratio));
     const before = width >> 1;
     context.beginPath();
-    for (let column = 0; column < tops.length; column++) {
-      let top = tops[column] as number;
-      let bottom = bottoms[column] as number;
-      for (let near = Math.max(0, column - before); near < column - before + width; near++) {
-        if ((tops[near] as number) < top) top = tops[near] as number;
-        if ((bottoms[near] as number) > bottom) bottom = bottoms[near] as number;
+    for (let column = 0; column < lows.length; column++) {
+      let low = lows[column] as number;
+      let high = highs[column] as number;
+      for (let near = Math.max(0, column - before); width > 1 && near < column - before + width; near++) {
+        if ((lows[near] as number) < low) low = lows[near] as number;
+        if ((highs[near] as number) > high) high = highs[near] as number;
       }
-      if (top > bottom) continue;
+      if (low > high) continue;
+      const end = points.placeOf(low);
+      const other = points.placeOf(high);
+      const top = Math.min(end, other);
+      const bottom = Math.max(end, other);
       const x = (first + column + 0.5) / ratio;
       // A calm line keeps its dashes; whatever stands out is drawn.
       if (bottom - top <= strokeWidth && isDashGap(strokePattern, x)) continue;

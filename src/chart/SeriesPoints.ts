@@ -9,6 +9,10 @@ import type { ValueAxis } from './ValueAxis.ts';
 export class SeriesPoints {
   readonly length: number;
   private readonly pixelsPerTime: number;
+  /** The value at the plot area's upper edge. */
+  private readonly highest: number;
+  /** Not-a-number on a logarithmic axis, where it varies. */
+  private readonly pixelsPerValue: number;
 
   constructor(
     readonly name: string,
@@ -19,6 +23,9 @@ export class SeriesPoints {
   ) {
     this.length = samples.end - samples.start;
     this.pixelsPerTime = plotArea.w / (timeRange[1] - timeRange[0]);
+    const [low, high] = axis.computedRange;
+    this.highest = high;
+    this.pixelsPerValue = axis.isLogarithmic ? Number.NaN : plotArea.h / (high - low);
   }
 
   time(index: number): number {
@@ -37,7 +44,14 @@ export class SeriesPoints {
 
   /** Not-a-number where there is no number to place. */
   canvasy(index: number): number {
-    const value = this.samples.values[this.samples.start + index] as number;
-    return this.plotArea.y + this.axis.toFraction(value) * this.plotArea.h;
+    return this.placeOf(this.samples.values[this.samples.start + index] as number);
+  }
+
+  /** The height on the canvas at which a value stands. */
+  placeOf(value: number): number {
+    const { pixelsPerValue, plotArea } = this;
+    return !Number.isNaN(pixelsPerValue)
+      ? plotArea.y + (this.highest - value) * pixelsPerValue
+      : plotArea.y + this.axis.toFraction(value) * plotArea.h;
   }
 }

@@ -11,7 +11,7 @@ export class ValueAxis {
   valueWindow: Range | null = null;
   /** What the last draw showed. */
   computedRange: Range = [0, 1];
-  private readonly isLogarithmic: boolean;
+  readonly isLogarithmic: boolean;
 
   constructor(
     readonly index: number,

@@ -187,8 +187,18 @@ export class TraceAxisData implements IPersistConfiguration {
   }
 
   /**
-   * The scale on which the range, with some margin, fills the trace's own strip of the plot; the first visible
-   * trace has the top one.
+   * Stacked traces have a strip of the plot each, the first visible one at the top. They get there by their scales alone: a
+   * scale always spans the whole plot, so it is stretched until the trace's range, with some margin, fills its strip. Three
+   * traces with a range of 0 to 100, here without the margin:
+   *
+   *                     first    second   third
+   *     top of the plot   100      200      300
+   *                      ████
+   *                        0       100      200
+   *                               ████
+   *                     -100         0      100
+   *                                        ████
+   *     its bottom      -200      -100        0
    */
   expandStackedScale(
     range: TrendRange | null | undefined,
