@@ -51,7 +51,7 @@ export class Chart extends ChartSurface {
   private axesOfSeries = new Map<string, number>();
   private readonly options = new OptionStore();
   private readonly table = new DataTable();
-  /** What is drawn. */
+  /** The visible series. */
   private series: { name: string; samples: Samples }[] = [];
   private plugins: { plugin: object; handlers: ChartEventHandlers }[] = [];
   private animation: ZoomAnimation | null = null;
@@ -69,7 +69,7 @@ export class Chart extends ChartSurface {
     this.createInterface_();
     this.listenToInput(this.option('interactionModel') ?? {});
     const plugins = this.option('plugins') ?? [];
-    // Of several plugins the last one gets an event first.
+    // Events go to the last plugin first.
     this.plugins = plugins.map((plugin) => ({ plugin, handlers: plugin.activate(this) })).reverse();
     return this;
   }
@@ -386,7 +386,7 @@ export class Chart extends ChartSurface {
 
   // Zoom
 
-  /** Without an axis: along either. */
+  /** Without an axis, it asks for either. */
   isZoomed(axis?: 'x' | 'y' | null): boolean {
     return (axis !== 'y' && this.zoomed_x_) || (axis !== 'x' && this.zoomed_y_);
   }
@@ -403,7 +403,7 @@ export class Chart extends ChartSurface {
       this.showView(view);
       this.draw();
     };
-    // A hidden page gets no frames.
+    // A hidden page gets no animation frames; the zoom would never end.
     if (!this.option('animatedZooms') || document.hidden) {
       show(to);
       done(false);

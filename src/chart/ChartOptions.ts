@@ -104,7 +104,7 @@ export interface ChartOptions extends AxisOptions, SeriesOptions {
   data?: ChartDataRows | null;
   /** Column names: the time's, then one for each series. */
   labels?: readonly string[];
-  /** For each series whether it is drawn. */
+  /** Whether each series is drawn, in their order. */
   visibility?: readonly boolean[] | null;
   /** The time window in milliseconds; none shows all data. */
   dateWindow?: OpenRange | null;

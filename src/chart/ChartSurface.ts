@@ -9,11 +9,11 @@ export abstract class ChartSurface {
   /** Shows the series and what plugins draw with them. */
   canvas!: HTMLCanvasElement;
   drawingContext!: CanvasRenderingContext2D;
-  /** Lies above it, for what follows the pointer. */
+  /** Lies above the other canvas and holds what follows the pointer. */
   interactiveCanvas!: HTMLCanvasElement;
   interactiveContext!: CanvasRenderingContext2D;
   mouseEventElement!: HTMLElement;
-  /** Whoever still holds the chart may go on telling it things; it draws and measures nothing any more. */
+  /** A destroyed chart ignores what it is still told. */
   protected isDestroyed = false;
   private listeners: { target: EventTarget; type: string; listener: EventListener }[] = [];
   private endPixelRatioWatch = () => {};

@@ -35,7 +35,7 @@ export class GestureContext {
 
   /** Remembers where a mouse button or a finger came down and prepares a drag. */
   press(event: MouseEvent | TouchEvent, chart: Chart): void {
-    // A drag selects no text.
+    // Keeps the drag from selecting text.
     event.preventDefault();
     const { x, y } = chart.toCanvasPoint(event);
     this.dragStartX = x;

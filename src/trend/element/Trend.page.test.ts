@@ -105,7 +105,8 @@ test('one that a script makes has its models at once and waits for the script', 
   expect(logger.lines).toContain('info The Trend object has to be initialized manually');
   expect(trend.traces.addEmptyTrace()?.id).toBe(0);
   place.append(trend);
-  expect([trend.isInitialized, trend.querySelector('canvas')]).toEqual([false, null]);
+  expect(trend.isInitialized, 'initialized').toBe(false);
+  expect(trend.querySelector('canvas')).toBeNull();
   trend.initialize();
   expect(trend.isInitialized).toBe(true);
   expect(trend.querySelector('canvas')).not.toBeNull();

@@ -6,6 +6,7 @@ import { recordSignals } from '#hosts/trend/TrendChartDouble.ts';
 import { createTrazel, drawTrazel } from '#hosts/trend/trazelFixture.ts';
 import { YAxisMode } from '#trend/models/YAxisMode.ts';
 import { TouchInteractionKind } from './TouchInteractionKind.ts';
+import type { TrazelExtended } from './TrazelExtended.ts';
 import type { TrendGestureContext } from './TrendGestureContext.ts';
 
 const T = 1_700_000_000_000;
@@ -26,10 +27,15 @@ test('draws nothing before its start, once at it, and not while redraws are susp
   chart.updateOptions({ rightGap: 50 });
   chart.resize(300, 300);
   chart.redrawGraph();
-  expect([draws(), chart.width, chart.option('rightGap'), chart.hasData()]).toEqual([0, 200, null, false]);
+  expect(draws()).toBe(0);
+  expect({ width: chart.width, gap: chart.option('rightGap'), hasData: chart.hasData() }).toEqual({
+    width: 200,
+    gap: null,
+    hasData: false,
+  });
 
   model.start();
-  expect([draws(), chart.trazelsReady]).toEqual([1, true]);
+  expect({ draws: draws(), isReady: chart.trazelsReady }).toEqual({ draws: 1, isReady: true });
   chart.suspendRedraws();
   chart.updateOptions({ rightGap: 10 });
   chart.resize(300, 300);
@@ -188,7 +194,11 @@ test.each([
 test('knows along which axis it was panned', () => {
   const { chart } = createTrazel();
   chart.panned_y_ = true;
-  expect([chart.isPanned(), chart.isPanned('x'), chart.isPanned('y')]).toEqual([true, false, true]);
+  expect({ any: chart.isPanned(), x: chart.isPanned('x'), y: chart.isPanned('y') }).toEqual({
+    any: true,
+    x: false,
+    y: true,
+  });
   expect(() => chart.isPanned('z' as 'x')).toThrow("axis parameter is [z] must be null, 'x' or 'y'.");
 });
 
@@ -201,12 +211,16 @@ function drawZoomable(animatedZooms: boolean) {
   return { ...trend, zooms: recordSignals(trend.model.traceCanvas, 'zoomed') };
 }
 
+/** The directions in which a chart counts as zoomed. */
+const zoomed = (chart: TrazelExtended) => (['x', 'y'] as const).filter((axis) => chart.isZoomed(axis)).join();
+
 test('zooms to fractions of the view and announces it once', () => {
   const { chart, zooms } = drawZoomable(false);
   chart.doZoomByPerc(0, 1, 1, 1);
-  expect([zooms.length, chart.isZoomed()]).toEqual([0, false]);
+  expect(zooms).toEqual([]);
+  expect(zoomed(chart)).toBe('');
   chart.doZoomByPerc(0.25, 0.75, 1, 0);
-  expect([chart.isZoomed('x'), chart.isZoomed('y')]).toEqual([true, false]);
+  expect(zoomed(chart)).toBe('x');
   chart.doZoomByPerc(0, 0, 0.5, 1);
   expect(zooms).toEqual([
     [
@@ -236,7 +250,7 @@ test('zooms the value axes of some traces, and keeps an end that is not given', 
     [0, 100],
     [2, 10],
   ]);
-  expect([chart.isZoomed('x'), chart.isZoomed('y')]).toEqual([false, true]);
+  expect(zoomed(chart)).toBe('y');
   chart.deleteValueWindow([]);
   chart.deleteValueWindow([0]);
   expect(chart.valueAxes.map(({ valueWindow }) => valueWindow)).toEqual([null, [2, 10]]);
@@ -246,7 +260,8 @@ test.each([true, false])('returns from a zoom, animated: %s', async (animated) =
   const { model, chart, zooms } = drawZoomable(animated);
   const done = vi.fn();
   model.traceCanvas.resetZoom(done);
-  expect([done.mock.calls.length, zooms.length]).toEqual([1, 0]);
+  expect(done).toHaveBeenCalledOnce();
+  expect(zooms).toEqual([]);
 
   chart.doZoomByPerc(0.25, 0.75, 0.5, 1);
   model.traceCanvas.resetZoom(done);
@@ -260,7 +275,9 @@ test.each([true, false])('returns from a zoom, animated: %s', async (animated) =
       [0, 10],
     ],
   ]);
-  expect([zooms.length, chart.isZoomed(), model.traceCanvas.zooming]).toEqual([2, false, false]);
+  expect(zooms).toHaveLength(2);
+  expect(zoomed(chart)).toBe('');
+  expect(model.traceCanvas.zooming, 'zooming').toBe(false);
   expect(inkAt(chart.canvas, 100)?.to).toBeGreaterThan(45);
 });
 
@@ -294,7 +311,9 @@ test('a zoom that takes over from a reset keeps its mark and reports alone', asy
   chart.resetZoom(done);
   model.traceCanvas.zooming = true;
   chart.doZoomByPerc(0, 0, 0.5, 1, true);
-  expect([done.mock.calls.length, model.traceCanvas.zooming, chart.isZoomed('y')]).toEqual([1, true, true]);
+  expect(done).toHaveBeenCalledOnce();
+  expect(model.traceCanvas.zooming, 'zooming').toBe(true);
+  expect(zoomed(chart)).toBe('y');
   await vi.waitFor(() => expect(zooms).toHaveLength(1), 10_000);
   expect(chart.xRange).toEqual([T, T + 10_000]);
   expect(chart.yRanges).toEqual([

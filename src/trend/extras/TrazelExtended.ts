@@ -242,7 +242,7 @@ export class TrazelExtended extends Chart implements TrendChart {
 
   // Pan and zoom
 
-  /** With a flag it is stored, without one the stored flag is returned. */
+  /** Stores a flag; without one, returns what is stored. */
   isPanning(panning = this._isPanning): boolean {
     this._isPanning = panning;
     return panning;
@@ -258,7 +258,7 @@ export class TrazelExtended extends Chart implements TrendChart {
     return super.isZoomed(axis) || (axis !== 'x' && this.isResettingValues);
   }
 
-  /** Without an axis: along either. */
+  /** Without an axis, it asks for either. */
   isPanned(axis?: ChartAxis | null): boolean {
     if (axis == null) return this.panned_x_ || this.panned_y_;
     if (axis === 'x') return this.panned_x_;

@@ -4,7 +4,7 @@ import type { TrazelExtended } from './TrazelExtended.ts';
 
 export interface ClosestTraceHit {
   traceId: number;
-  /** Of the point on the trace's line that is nearest to the pointer. */
+  /** Canvas x of the point on the trace's line that is nearest to the pointer. */
   closestX: number;
 }
 

@@ -26,7 +26,7 @@ export class AnnotationData implements FlagPole, IPersistConfiguration {
   readonly positionChanged = new Signal<[date: number | null, y: number | null]>();
   expanded = true;
   showDetails = false;
-  /** Of the flag, in pixels. */
+  /** Size of the flag in pixels. */
   width: number | null = null;
   height: number | null = null;
 

@@ -12,7 +12,7 @@ export class AxisData extends SignalBase implements IPersistConfiguration {
   useTraceColorForLine = false;
   /** The axis title. */
   labelVisible = true;
-  /** Of every text on the axis. */
+  /** Colour of every text on the axis. */
   labelColor = 'black';
   labelFontSize = 10;
   labelWidth = 60;

@@ -20,7 +20,7 @@ export class CrosshairData extends DateValuesData {
     this.parent.fireCrosshairChanged();
   }
 
-  /** For new data under a pointer at rest. */
+  /** Reads the values again: new data may have come under a pointer at rest. */
   refresh(): void {
     const previous = this.values ?? [];
     this.readValues();

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { LoggerDouble } from '#hosts/trend/LoggerDouble.ts';
 import { createTrend, recordSignals, type TrendChartDouble } from '#hosts/trend/TrendChartDouble.ts';
 import type { DataModel } from './DataModel.ts';
-import { TrendTheme } from './TrendTheme.ts';
+import { TrendTheme } from './DataModel.ts';
 import { YAxisMode } from './YAxisMode.ts';
 
 const T = Date.UTC(2024, 9, 27, 8);
@@ -258,7 +258,11 @@ describe('value axes', () => {
     model.axes.yAxis.locked = true;
     expect(chart.options.axes?.y?.valueRange).toEqual([0.5, 1.5]);
     const { verticalPanEnabled, verticalZoomEnabled, rubberBandZoomEnabled } = model.traceCanvas;
-    expect([verticalPanEnabled, verticalZoomEnabled, rubberBandZoomEnabled]).toEqual([false, false, false]);
+    expect({ verticalPanEnabled, verticalZoomEnabled, rubberBandZoomEnabled }).toEqual({
+      verticalPanEnabled: false,
+      verticalZoomEnabled: false,
+      rubberBandZoomEnabled: false,
+    });
   });
 });
 

@@ -21,10 +21,16 @@ import type { ChartDataRows, ChartOptions, TrendChart, TrendRange } from './Tren
 import type { TrendEvent } from './TrendEventSource.ts';
 import type { TrendLayoutData } from './TrendLayoutData.ts';
 import type { TrendLogger } from './TrendLogger.ts';
-import { TrendTheme } from './TrendTheme.ts';
 import { trendLog } from './trendLog.ts';
-import type { UserPreferenceStore } from './UserPreferenceStore.ts';
 import { YAxisMode } from './YAxisMode.ts';
+
+export const TrendTheme = { Default: 0, Dark: 1 } as const;
+export type TrendTheme = (typeof TrendTheme)[keyof typeof TrendTheme];
+
+/** Keeps a user's settings beyond the page. */
+export interface UserPreferenceStore {
+  savePreference(key: string, value: object | null): void;
+}
 
 /** The settings of a trend: one section for each part under its `persistName`, and those of the root. */
 export interface TrendConfiguration {

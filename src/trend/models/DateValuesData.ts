@@ -23,7 +23,7 @@ export class DateValuesData {
     return this._date;
   }
 
-  /** Also reads the values at the new date. */
+  /** Reads the values at the new date. */
   set date(date: number | null) {
     if (date === this._date) return;
     this._date = date;

@@ -21,7 +21,7 @@ export class EventDetailData implements FlagPole, IPersistConfiguration {
   readonly updated = new Signal();
   /** Without effect: the flag stands on the event lane. */
   y: number | null = 1;
-  /** Stays when another one is opened, and is saved. */
+  /** A pinned flag stays when another one is opened, and is saved. */
   isPinned = false;
   /** Shows one event in place of a list. */
   isSingleShown = false;

@@ -12,7 +12,7 @@ export interface FlagPole {
   /** The flag's top edge, from 0 at the top of its area to 1 at the bottom. */
   y: number | null;
   readonly positionChanged: Signal<[date: number | null, y: number | null]>;
-  /** Takes it out of its collection. */
+  /** Takes the pole out of its collection. */
   delete(): void;
 }
 
@@ -24,6 +24,6 @@ export interface FlagPoleCollection<Pole extends FlagPole = FlagPole> {
   item(id: string): Pole | null;
   /** Raised when the pole is stored. */
   readonly added: Pick<Signal<[pole: Pole]>, 'add'>;
-  /** Raised when it is gone. */
+  /** Raised when the pole is gone. */
   readonly removed: Pick<Signal<[id: string]>, 'add'>;
 }

@@ -44,9 +44,9 @@ describe('hairlines', () => {
     const added = [10, 10, 20, 30, 40, 50].map((date) => hairlines.add(date));
     expect(added).toEqual([true, false, true, true, true, false]);
     raised.length = 0;
-    expect([hairlines.update(10, 10), hairlines.update(10, 20), hairlines.update(9, 15)]).toEqual(
-      Array(3).fill(false),
-    );
+    expect(hairlines.update(10, 10), 'to its own time').toBe(false);
+    expect(hairlines.update(10, 20), 'to the time of another').toBe(false);
+    expect(hairlines.update(9, 15), 'one that is not there').toBe(false);
     expect(hairlines.update(10, 15)).toBe(true);
     expect([...hairlines.hairlines.keys()]).toEqual([20, 30, 40, 15]);
     expect(raised).toEqual([['changed', 10, 15], ['oneOrMoreChanged']]);
@@ -103,11 +103,9 @@ describe('hairlines', () => {
       ['selected', 10, false],
     ]);
     raised.length = 0;
-    expect([hairlines.pin(10, true), hairlines.pin(10, true), hairlines.pin(99, true)]).toEqual([
-      true,
-      true,
-      false,
-    ]);
+    expect(hairlines.pin(10, true)).toBe(true);
+    expect(hairlines.pin(10, true), 'pinned already').toBe(true);
+    expect(hairlines.pin(99, true), 'one that is not there').toBe(false);
     expect(raised).toEqual([['pinned', 10, true]]);
   });
 
@@ -120,7 +118,8 @@ describe('hairlines', () => {
     hairlines.add(20);
     hairlines.removeAll();
     expect(present).toEqual([true, false, true, false]);
-    expect([hairlines.count, hairlines.remove(10)]).toEqual([0, false]);
+    expect(hairlines.count).toBe(0);
+    expect(hairlines.remove(10), 'removed again').toBe(false);
   });
 });
 

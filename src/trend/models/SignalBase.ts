@@ -10,9 +10,7 @@ export class SignalBase {
   private readonly signals = new Map<string, NamedSignal>();
 
   signalChanged(name: string | null | undefined, ...args: unknown[]): void {
-    if (name) {
-      this.getSignal(name)?.dispatch(name, ...(args as never[]));
-    }
+    if (name) this.getSignal(name)?.dispatch(name, ...(args as never[]));
   }
 
   addSignalListener(
@@ -28,9 +26,7 @@ export class SignalBase {
   }
 
   getSignal(name: string | null | undefined): NamedSignal | null {
-    if (!name) {
-      return null;
-    }
+    if (!name) return null;
     let signal = this.signals.get(name);
     if (!signal) {
       signal = new Signal();

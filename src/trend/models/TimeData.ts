@@ -158,7 +158,7 @@ export class TimeData extends SignalBase implements IPersistConfiguration {
     if (this._realtime !== previous.realtime) this.fireRealtimeChanged();
   }
 
-  /** Also hands the unzoomed window to the chart. */
+  /** Announces the unzoomed window and hands it to the chart. */
   fireDateWindowChanged(leftChanged: boolean, rightChanged: boolean, periodChanged: boolean): void {
     if (this.eventsSuppressed) return;
     this.signalChanged('dateWindow', leftChanged, rightChanged, periodChanged);

@@ -59,9 +59,7 @@ export class TraceAxisData implements IPersistConfiguration {
     if (setEnds(this.sourceRange, min, max)) {
       this.logScaleChange('setSourceRange', min, max);
       // A set scale may now equal the source range, or no longer.
-      if (this.mode === ScaleMode.Custom) {
-        this.owner.notifyScaleModeChanged(this.mode);
-      }
+      if (this.mode === ScaleMode.Custom) this.owner.notifyScaleModeChanged(this.mode);
     }
   }
 
@@ -90,9 +88,7 @@ export class TraceAxisData implements IPersistConfiguration {
 
   setCurrentVisibleRange(min: Bound, max: Bound): boolean {
     const changed = setEnds(this.currentVisibleRange, numberOrNull(min), numberOrNull(max));
-    if (changed) {
-      this.logScaleChange('setCurrentVisibleRange', min, max);
-    }
+    if (changed) this.logScaleChange('setCurrentVisibleRange', min, max);
     return changed;
   }
 
@@ -107,9 +103,7 @@ export class TraceAxisData implements IPersistConfiguration {
   }
 
   setVisibleDataRange(min: Bound, max: Bound): void {
-    if (setEnds(this.visibleDataRange, min, max)) {
-      this.logScaleChange('setVisibleDataRange', min, max);
-    }
+    if (setEnds(this.visibleDataRange, min, max)) this.logScaleChange('setVisibleDataRange', min, max);
   }
 
   /** Answers for the visible data range while that is not set. */
@@ -118,36 +112,24 @@ export class TraceAxisData implements IPersistConfiguration {
   }
 
   convertValueToPercentage(value: number | null, range?: TrendRange | null): number | null {
-    if (value == null || Number.isNaN(value)) {
-      return value;
-    }
+    if (value == null || Number.isNaN(value)) return value;
     const base = range ?? this.getSourceRange();
-    if (!isComplete(base)) {
-      return this.warnOfMissingSourceRange('convertValueToPercentage');
-    }
+    if (!isComplete(base)) return this.warnOfMissingSourceRange('convertValueToPercentage');
     const [low, high] = base;
     return (100 * (value - low)) / (high - low);
   }
 
   convertValueFromPercentage(valueInPerc: number | null, range?: TrendRange | null): number | null {
-    if (valueInPerc == null || Number.isNaN(valueInPerc)) {
-      return valueInPerc;
-    }
+    if (valueInPerc == null || Number.isNaN(valueInPerc)) return valueInPerc;
     const base = range && isComplete(range) ? range : this.getSourceRange();
-    if (!isComplete(base)) {
-      return this.warnOfMissingSourceRange('convertValueFromPercentage');
-    }
+    if (!isComplete(base)) return this.warnOfMissingSourceRange('convertValueFromPercentage');
     const [low, high] = base;
     return (valueInPerc / 100) * (high - low) + low;
   }
 
   convertSpanFromPercentage(spanInPerc: number | null): number | null {
-    if (spanInPerc == null || Number.isNaN(spanInPerc)) {
-      return spanInPerc;
-    }
-    if (!isComplete(this.sourceRange)) {
-      return this.warnOfMissingSourceRange('convertSpanFromPercentage');
-    }
+    if (spanInPerc == null || Number.isNaN(spanInPerc)) return spanInPerc;
+    if (!isComplete(this.sourceRange)) return this.warnOfMissingSourceRange('convertSpanFromPercentage');
     const [low, high] = this.sourceRange;
     return (spanInPerc / 100) * (high - low);
   }
@@ -163,9 +145,7 @@ export class TraceAxisData implements IPersistConfiguration {
 
   /** Takes the range that the chart computed; that doesn't end an automatic scale. */
   setYAxisScaleFromTrazels(min: Bound, max: Bound): void {
-    if (!this.isCleared()) {
-      this.setYAxisScale(min, max, false);
-    }
+    if (!this.isCleared()) this.setYAxisScale(min, max, false);
   }
 
   /** Two bounds that are not numbers only end the automatic scale. Returns whether anything changed. */
@@ -178,9 +158,7 @@ export class TraceAxisData implements IPersistConfiguration {
     }
     const changed = moved || (Number.isNaN(min) && Number.isNaN(max));
     if (changed) {
-      if (userChange) {
-        this.scaleMode = ScaleMode.Custom;
-      }
+      if (userChange) this.scaleMode = ScaleMode.Custom;
       this.owner.fireScaleChanged(min, max);
     }
     return changed;
@@ -205,9 +183,7 @@ export class TraceAxisData implements IPersistConfiguration {
     visibleTraceCount: number,
     orderedVisibleTraceIdx: number,
   ): TrendRange | null {
-    if (!range || !isComplete(range) || !isStrip(visibleTraceCount, orderedVisibleTraceIdx)) {
-      return null;
-    }
+    if (!range || !isComplete(range) || !isStrip(visibleTraceCount, orderedVisibleTraceIdx)) return null;
     const [low, high] = this.padRangeIfFlat(range) as [number, number];
     const margin = STACK_MARGIN * (high - low);
     const strip: TrendRange = [low - margin, high + margin];
@@ -223,9 +199,7 @@ export class TraceAxisData implements IPersistConfiguration {
     visibleTraceCount: number,
     orderedVisibleTraceIdx: number,
   ): TrendRange | null {
-    if (!range || !isComplete(range) || !isStrip(visibleTraceCount, orderedVisibleTraceIdx)) {
-      return null;
-    }
+    if (!range || !isComplete(range) || !isStrip(visibleTraceCount, orderedVisibleTraceIdx)) return null;
     const [low, high] = range;
     const stripSpan = (high - low) / visibleTraceCount;
     const stripLow = low + stripSpan * (visibleTraceCount - orderedVisibleTraceIdx - 1);
@@ -235,9 +209,7 @@ export class TraceAxisData implements IPersistConfiguration {
   }
 
   getUnstackedScale(): TrendRange {
-    if (this.mode === ScaleMode.Auto) {
-      return this.padRangeIfFlat(this.getVisibleDataRange());
-    }
+    if (this.mode === ScaleMode.Auto) return this.padRangeIfFlat(this.getVisibleDataRange());
     // A trace that was stacked before its first data still has the scale that came with them.
     return this.stackedScale && isComplete(this.unstackedRange) ? this.unstackedRange : this.getYAxisScale();
   }
@@ -250,9 +222,7 @@ export class TraceAxisData implements IPersistConfiguration {
     orderedVisibleTraceIdx: number,
     userChange = true,
   ): boolean {
-    if (!this.stackedScale || !this.setYAxisScale(min, max, userChange)) {
-      return false;
-    }
+    if (!this.stackedScale || !this.setYAxisScale(min, max, userChange)) return false;
     const unstacked = this.shrinkStackedScale(
       this.getYAxisScale(),
       visibleTraceCount,
@@ -270,12 +240,8 @@ export class TraceAxisData implements IPersistConfiguration {
     orderedVisibleTraceIdx: number,
     userChange = true,
   ): boolean {
-    if (!this.stackedScale) {
-      return false;
-    }
-    if (Number.isNaN(min) && Number.isNaN(max)) {
-      return this.setYAxisScale(min, max, userChange);
-    }
+    if (!this.stackedScale) return false;
+    if (Number.isNaN(min) && Number.isNaN(max)) return this.setYAxisScale(min, max, userChange);
     setEnds(this.unstackedRange, numberOrNull(min), numberOrNull(max));
     const expanded = this.expandStackedScale(this.unstackedRange, visibleTraceCount, orderedVisibleTraceIdx);
     return expanded != null && this.setYAxisScale(...expanded, userChange);
@@ -311,22 +277,18 @@ export class TraceAxisData implements IPersistConfiguration {
 
   /** The margin is a fraction of the span or, for a flat range, of the default range's span. */
   createRangeWithMargin(range: TrendRange, defaultRange: TrendRange, marginInPerc: number): TrendRange {
-    if (!isComplete(range) || !isComplete(defaultRange) || marginInPerc === 0) {
-      return range;
-    }
+    if (!isComplete(range) || !isComplete(defaultRange) || marginInPerc === 0) return range;
     const margin = (range[1] - range[0] || defaultRange[1] - defaultRange[0]) * marginInPerc;
     return [range[0] - margin, range[1] + margin];
   }
 
   padRangeIfFlat(range: TrendRange): TrendRange {
-    if (!isComplete(range)) {
-      return range;
-    }
+    if (!isComplete(range)) return range;
     const pad = range[0] === range[1] ? FLAT_RANGE_PAD : 0;
     return [range[0] - pad, range[1] + pad];
   }
 
-  /** For another quantity, which takes nothing over from the one before. */
+  /** Forgets the quantity on show, so that another one takes nothing over from it. */
   clearRanges(): void {
     this.sourceRange = [null, null];
     this.defaultVisibleRange = [null, null];

@@ -163,7 +163,7 @@ export class TraceCanvasData extends SignalBase implements IPersistConfiguration
     this.signalChanged('panning', panning);
   }
 
-  /** Of the plot area, without the axes. */
+  /** Width of the plot area, without the axes. */
   get width(): number {
     return this._dataModel.trazel?.plotArea.w ?? 0;
   }

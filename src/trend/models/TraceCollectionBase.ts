@@ -136,9 +136,7 @@ export abstract class TraceCollectionBase extends SignalBase {
   }
 
   set lastSelected(id: number) {
-    for (const trace of this.traces()) {
-      trace.lastSelected = trace.id === id;
-    }
+    for (const trace of this.traces()) trace.lastSelected = trace.id === id;
     this.signalChanged('lastSelected', id);
   }
 
@@ -178,9 +176,7 @@ export abstract class TraceCollectionBase extends SignalBase {
       }
     }
     this._updateEventsSuspended = wasSuspended;
-    if (changed) {
-      this.fireColorsChanged();
-    }
+    if (changed) this.fireColorsChanged();
     return changed;
   }
 
@@ -253,7 +249,7 @@ export abstract class TraceCollectionBase extends SignalBase {
     this.announce('digitsAfterDecimal');
   }
 
-  /** Without an id: the axis that all traces share. */
+  /** Without an id, the scale is the one that all traces share. */
   fireScaleChanged(min: number | null | undefined, max: number | null | undefined, id?: number): void {
     this.announce('scale', id, min, max);
   }
@@ -262,7 +258,7 @@ export abstract class TraceCollectionBase extends SignalBase {
     this.announce('scaleMode', id, scaleMode);
   }
 
-  /** Without an id: of all traces. One that shares its scale with others can't drop theirs. */
+  /** Makes the chart forget the view that a zoom or a pan gave a trace, or all; traces on one scale keep theirs. */
   dropValueWindow(traceId?: number): void {
     const ids = traceId == null ? null : [traceId];
     if (!ids || this._dataModel?.multiScale) this._dataModel?.trazel?.deleteValueWindow(ids);
@@ -299,9 +295,7 @@ export abstract class TraceCollectionBase extends SignalBase {
   /** Without an id the lowest free slot is taken. */
   add(traceId: number | null = null, fireAddedEvent = true): TraceData | null {
     const id = traceId ?? this.findFirstUnusedTrace();
-    if (id == null) {
-      return null;
-    }
+    if (id == null) return null;
     if (!(id in this.slots)) {
       this.log.error`Invalid trace Id: ${id}. Trace not added.`;
       return null;
@@ -312,37 +306,27 @@ export abstract class TraceCollectionBase extends SignalBase {
     }
     const trace = this.allocateTrace(id);
     this.slots[id] = trace;
-    if (fireAddedEvent) {
-      this.fireTraceAdded(id);
-    }
+    if (fireAddedEvent) this.fireTraceAdded(id);
     return trace;
   }
 
   remove(traceId: number, fireEvent = true): boolean {
     const trace = this.traceInSlot(traceId, 'remove');
-    if (!trace) {
-      return false;
-    }
+    if (!trace) return false;
     if (trace.selected) {
       trace.selected = false;
-      if (fireEvent) {
-        this.fireSelectionChanged();
-      }
+      if (fireEvent) this.fireSelectionChanged();
     }
     this.dropValueWindow(traceId);
     this.slots[traceId] = null;
-    if (fireEvent) {
-      this.fireTraceRemoved(traceId);
-    }
+    if (fireEvent) this.fireTraceRemoved(traceId);
     return true;
   }
 
   /** Fills free slots until there are that many traces. */
   reserve(count: number): void {
     for (let id = 0; id < this.slots.length && this.count < count; id++) {
-      if (!this.slots[id]) {
-        this.add(id);
-      }
+      if (!this.slots[id]) this.add(id);
     }
   }
 
@@ -392,9 +376,7 @@ export abstract class TraceCollectionBase extends SignalBase {
   }
 
   updateOptions(): void {
-    if (!this._updateEventsSuspended) {
-      this._dataModel?.trazel?.updateOptions(this.trazelOptions);
-    }
+    if (!this._updateEventsSuspended) this._dataModel?.trazel?.updateOptions(this.trazelOptions);
   }
 
   get trazelsVisibility(): boolean[] | null {
@@ -488,15 +470,11 @@ export abstract class TraceCollectionBase extends SignalBase {
       changed ||= selected !== trace.selected;
       trace.selected = selected;
     }
-    if (changed) {
-      this.fireSelectionChanged();
-    }
+    if (changed) this.fireSelectionChanged();
   }
 
   protected announce(name: string, ...args: unknown[]): void {
-    if (!this._updateEventsSuspended) {
-      this.signalChanged(name, ...args);
-    }
+    if (!this._updateEventsSuspended) this.signalChanged(name, ...args);
   }
 
   private announceAndDraw(name: string, ...args: unknown[]): void {

@@ -60,9 +60,7 @@ beforeEach(() => {
 
 /** Adds these traces and forgets what that raised. */
 function addTraces(...ids: number[]): void {
-  for (const id of ids) {
-    traces.add(id);
-  }
+  for (const id of ids) traces.add(id);
   trend.log.length = 0;
 }
 

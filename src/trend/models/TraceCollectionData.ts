@@ -54,9 +54,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
     } else {
       changed = this.singleYAxisInfo.setYAxisScale(min, max);
     }
-    if (changed) {
-      this.showScales();
-    }
+    if (changed) this.showScales();
   }
 
   getYAxisSingleScale(): TrendRange {
@@ -116,19 +114,15 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
     return this.scalesInUse().every(({ scaleIsSourceRange }) => scaleIsSourceRange);
   }
 
-  /** Visible or not. The shared axis has no id and counts whatever the list says. */
+  /** Visits hidden traces too. The shared axis has no id and counts whatever the list says. */
   scaleEachValidTrace(callback: (axis: TraceAxisData, traceId?: number) => void, traceIds?: TraceIds): void {
-    if (typeof callback !== 'function') {
-      throw new TypeError('callback must be a function');
-    }
+    if (typeof callback !== 'function') throw new TypeError('callback must be a function');
     if (!this.multiScale) {
       callback(this.singleYAxisInfo);
       return;
     }
     for (const trace of this.traces()) {
-      if (isListed(trace, traceIds)) {
-        callback(trace.yAxisInfo, trace.id);
-      }
+      if (isListed(trace, traceIds)) callback(trace.yAxisInfo, trace.id);
     }
   }
 
@@ -142,9 +136,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
 
   /** Gives each visible trace a strip of the plot, the first one the top strip. */
   stackScales(): void {
-    if (!this.multiScale) {
-      return;
-    }
+    if (!this.multiScale) return;
     const traces = this.sortedVisibleTraces();
     let changed = false;
     for (const [position, { yAxisInfo: axis }] of traces.entries()) {
@@ -153,14 +145,12 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
       const moved = axis.setUnstackedScale(low, high, this.visibleIds.length, position, false);
       changed ||= moved;
     }
-    if (changed) {
-      this.showScales();
-    }
+    if (changed) this.showScales();
   }
 
   unstackScales(): void {
     let changed = false;
-    // One that was hidden in the meantime comes back with its own scale too.
+    // A trace that was hidden in the meantime comes back with its own scale too.
     for (const { yAxisInfo: axis } of this.traces()) {
       if (axis.stackedScale) {
         const [low, high] = axis.getUnstackedScale();
@@ -169,9 +159,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
         changed ||= moved;
       }
     }
-    if (changed) {
-      this.showScales();
-    }
+    if (changed) this.showScales();
   }
 
   getAutoScaledTraceIds(): number[] {
@@ -197,9 +185,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
       const isDue = !isComplete(axis.getDefaultVisibleRange());
       if (isDue || sharedIsDue) {
         const extent: TrendRange = [...axis.getDefaultVisibleRange()];
-        if (ownColumn != null) {
-          widenByColumn(extent, rows, ownColumn);
-        }
+        if (ownColumn != null) widenByColumn(extent, rows, ownColumn);
         overall = union(overall, extent);
         if (isDue && isComplete(extent)) {
           const [low, high] = this.withDataMargin(extent);
@@ -225,7 +211,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
     }
     if (changed) {
       this.log.debug`TraceCollectionData::updateRangesFromData .. updated ranges from data.`;
-      // Otherwise the axes follow together with the rows that they belong to.
+      // Rows of other traces bring the axes' options with them.
       if (this._dataModel?.dataTraceCountMatchsTrazelsTraceCount(Math.max(0, (rows[0]?.length ?? 0) - 1))) {
         this.pushAxisOptions(true);
       }
@@ -234,9 +220,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
 
   /** What a pan or zoom left on an axis hides a new range, so it goes first; but a zoomed view stays. */
   clearValueWindow(traceIds?: TraceIds): void {
-    if (!this.isZoomed()) {
-      this._dataModel?.trazel?.deleteValueWindow(traceIds);
-    }
+    if (!this.isZoomed()) this._dataModel?.trazel?.deleteValueWindow(traceIds);
   }
 
   loadConfiguration(_config: unknown): void {}
@@ -244,9 +228,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
   saveConfiguration(): Record<string, unknown> {
     const traces: Record<string, unknown>[] = [];
     for (const trace of this.traces()) {
-      if (trace.shouldPersist()) {
-        traces[trace.id] = trace.saveConfiguration();
-      }
+      if (trace.shouldPersist()) traces[trace.id] = trace.saveConfiguration();
     }
     const unzoomed = this.singleYAxisInfo.getDefaultVisibleRange();
     const current = this.singleYAxisInfo.getCurrentVisibleRange();
@@ -286,9 +268,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
   }
 
   private scaleToStrips(rangeOf: (axis: TraceAxisData) => TrendRange): void {
-    if (!this.multiScale) {
-      return;
-    }
+    if (!this.multiScale) return;
     let changed = false;
     let position = 0;
     for (const { yAxisInfo: axis } of this.sortedVisibleTraces()) {
@@ -299,9 +279,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
         changed ||= moved;
       }
     }
-    if (changed) {
-      this.showScales();
-    }
+    if (changed) this.showScales();
   }
 
   private withDataMargin(range: [number, number]): [number, number] {

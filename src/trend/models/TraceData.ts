@@ -66,10 +66,9 @@ export class TraceData implements IPersistConfiguration {
   }
 
   set description(description: string | null) {
-    if (description !== this._description) {
-      this._description = description;
-      this._parent.fireDescriptionChanged(this.id, description);
-    }
+    if (description === this._description) return;
+    this._description = description;
+    this._parent.fireDescriptionChanged(this.id, description);
   }
 
   get units(): string | null {
@@ -77,10 +76,9 @@ export class TraceData implements IPersistConfiguration {
   }
 
   set units(units: string | null) {
-    if (units !== this._units) {
-      this._units = units;
-      this._parent.fireUnitsChanged(this.id, units);
-    }
+    if (units === this._units) return;
+    this._units = units;
+    this._parent.fireUnitsChanged(this.id, units);
   }
 
   get visible(): boolean {
@@ -88,10 +86,9 @@ export class TraceData implements IPersistConfiguration {
   }
 
   set visible(visible: boolean) {
-    if (visible !== this._visible) {
-      this._visible = visible;
-      this._parent.fireVisibleChanged(this.id, visible);
-    }
+    if (visible === this._visible) return;
+    this._visible = visible;
+    this._parent.fireVisibleChanged(this.id, visible);
   }
 
   get color(): string {
@@ -99,10 +96,9 @@ export class TraceData implements IPersistConfiguration {
   }
 
   set color(color: string) {
-    if (color !== this._color) {
-      this._color = color;
-      this._parent.fireColorChanged(this.id, color);
-    }
+    if (color === this._color) return;
+    this._color = color;
+    this._parent.fireColorChanged(this.id, color);
   }
 
   get lineStyleString(): string {
@@ -115,10 +111,9 @@ export class TraceData implements IPersistConfiguration {
   }
 
   set step(step: boolean) {
-    if (step !== this._step) {
-      this._step = step;
-      this._parent.fireStepsChanged();
-    }
+    if (step === this._step) return;
+    this._step = step;
+    this._parent.fireStepsChanged();
   }
 
   get enumerated(): boolean {
@@ -148,10 +143,9 @@ export class TraceData implements IPersistConfiguration {
   }
 
   set digitsAfterDecimal(digits: number) {
-    if (digits !== this._digitsAfterDecimal) {
-      this._digitsAfterDecimal = digits;
-      this._parent.fireDigitsAfterDecimalChanged();
-    }
+    if (digits === this._digitsAfterDecimal) return;
+    this._digitsAfterDecimal = digits;
+    this._parent.fireDigitsAfterDecimalChanged();
   }
 
   get unitsInPercentage(): boolean {

@@ -23,10 +23,10 @@ export interface TrendChart {
   resetZoom(completion?: (() => void) | null): void;
   /** Ends are fractions of the present view. */
   doZoomByPerc(xStart: number, xEnd: number, yStart: number, yEnd: number): void;
-  /** With a flag it is stored, without one the stored flag is returned. */
+  /** Stores a flag; without one, returns what is stored. */
   isZooming(zooming?: boolean): boolean;
   isPanning(panning?: boolean): boolean;
-  /** Without an axis: along either. */
+  /** Without an axis, it asks for either. */
   isZoomed(axis?: ChartAxis | null): boolean;
   isPanned(axis?: ChartAxis | null): boolean;
   /** Drops what a pan or zoom left on the y axes of these traces, or on all; it overrides their `valueRange`. */

@@ -14,8 +14,6 @@ test.each([
   vi.stubGlobal('PointerEvent', class {});
   vi.stubGlobal('MSPointerEvent', class {});
   disableUnreliablePointerEvents();
-  expect([globalThis.PointerEvent != null, Reflect.get(globalThis, 'MSPointerEvent') != null]).toEqual([
-    kept,
-    kept,
-  ]);
+  for (const name of ['PointerEvent', 'MSPointerEvent'])
+    expect(Reflect.get(globalThis, name) != null, name).toBe(kept);
 });

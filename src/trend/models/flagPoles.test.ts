@@ -47,7 +47,8 @@ describe('annotations', () => {
     expect(added).toEqual(['first']);
     expect(logger.lines).toEqual(['error Duplicate id detected.']);
     expect(model.annotations.saveConfiguration().annotations).toEqual({ a: entry });
-    expect([model.annotations.remove('a'), model.annotations.remove('a')]).toEqual([true, false]);
+    expect(model.annotations.remove('a'), 'removed').toBe(true);
+    expect(model.annotations.remove('a'), 'removed again').toBe(false);
   });
 });
 

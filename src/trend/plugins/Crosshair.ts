@@ -89,7 +89,7 @@ export class Crosshair {
   mouseOut(): void {
     if (this.isHairlineDragged()) return;
     clearTimeout(this._showCrosshairTimer);
-    // Also where a click has left it without a crosshair.
+    // A click may have left the pointer without a crosshair.
     this.pointer = null;
     if (this._viewModel.getCrosshair().date != null) this._viewModel.hideCrosshair();
     else if (this._crosshairVisible) this.hideCrosshairDivs();
@@ -165,7 +165,7 @@ export class Crosshair {
     this._crosshairVisible = true;
   }
 
-  /** With a delay, so that a pointer that comes back at once sees no flicker. */
+  /** Hides the crosshair after a while, so that a pointer that comes back at once sees no flicker. */
   hideCrosshairDivs(): void {
     this.pointer = null;
     clearTimeout(this._showCrosshairTimer);

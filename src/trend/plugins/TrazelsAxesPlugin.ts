@@ -45,7 +45,7 @@ export class TrazelsAxesPlugin implements TrendPlugin {
   /** The labels on the screen: of the time axis, and of each value axis from the lowest up. */
   protected _xLabels: HTMLElement[] = [];
   protected _yLabels: (HTMLElement[] | undefined)[] = [];
-  /** Their ticks. */
+  /** The ticks of these labels. */
   protected _cachedXTicks: readonly AxisTickX[] = [];
   protected _cachedYTicks: AxisTicksY = [];
 
@@ -111,9 +111,7 @@ export class TrazelsAxesPlugin implements TrendPlugin {
         lines + (this.hideYTickLabels ? 0 : labelWidth) - (this.hideTickLines ? yAxis.tickLineLength : 0);
       reserved.top = traceCanvas.yRangeMargin;
       reserved.bottom = traceCanvas.yRangeMargin;
-      if (hadLabels === this.hideYTickLabels) {
-        this._viewModel.setYTickLabelsVisibility(!this.hideYTickLabels);
-      }
+      if (hadLabels === this.hideYTickLabels) this._viewModel.setYTickLabelsVisibility(!this.hideYTickLabels);
     }
     if (this.xAxisVisible()) {
       const fontSize = xAxis.tickLabelVisible ? xAxis.tickLabelFontSize : 0;
@@ -333,7 +331,7 @@ export class TrazelsAxesPlugin implements TrendPlugin {
     this.noteLastXLabel(widths, inside.w);
   }
 
-  /** Responsive labels keep room for it. */
+  /** Remembers the widest time label, for which responsive labels keep room. */
   private noteWidestXLabel(ticks: readonly AxisTickX[], widths: readonly number[]): void {
     const inner = widths.slice(1, -1);
     const widest = Math.max(...inner);
@@ -445,7 +443,7 @@ export class TrazelsAxesPlugin implements TrendPlugin {
     }
   }
 
-  /** Leaves the tick marks and the grid. */
+  /** Hides the labels at the ends of the ranges; their tick marks and grid lines stay. */
   hideMinMaxLabels(): void {
     if (!this._hideMinAndMaxYLabels) return;
     for (const labels of this._yLabels) {

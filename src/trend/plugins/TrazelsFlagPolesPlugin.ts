@@ -39,7 +39,7 @@ export class TrazelsFlagPolesPlugin implements TrendPlugin {
   /** The last one lies on top. */
   private _flagPoles: FlagPoleEntry[] = [];
   private lastSize = '';
-  /** They bound the dragging; none until the first pole arrives. */
+  /** Unseen elements that bound the dragging, made for the first pole. */
   private pluginAreas: Record<FlagContainment, HTMLElement> | null = null;
 
   constructor(protected readonly _viewModel: FlagPolesViewModel) {}
@@ -212,7 +212,7 @@ export class TrazelsFlagPolesPlugin implements TrendPlugin {
     };
     for (const div of [entry.lineDiv, entry.flagDiv]) {
       for (const type of ['click', 'mouseenter'] as const) {
-        // Not under a pointer that drags something across.
+        // A pointer that drags something across raises no pole.
         div?.addEventListener(type, ({ buttons }) => buttons === 0 && this.moveFlagPoleToTop(entry));
       }
     }

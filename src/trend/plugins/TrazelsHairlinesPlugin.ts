@@ -96,7 +96,7 @@ export class TrazelsHairlinesPlugin implements TrendPlugin {
     const plot = trazel.plotArea;
     if (!clickToAddHairline || (isMouse && mouseEvent.button === SECONDARY_BUTTON)) return;
     if (!contains(plot, canvasx, canvasy) || this._addHairlineTimer !== undefined) return;
-    // A finger doesn't stay.
+    // A finger leaves no pointer behind for the crosshair to follow.
     if (isMouse) this.crosshair.movePointer({ x: canvasx, y: canvasy });
 
     const time = snapHairlines ? trazel.rowTime(trazel.findClosestRow(canvasx)) : trazel.toTime(canvasx);
@@ -120,7 +120,7 @@ export class TrazelsHairlinesPlugin implements TrendPlugin {
     this.attachHairlinesToChart();
   }
 
-  /** Comes later, so that the flag can be filled before it is measured. */
+  /** Runs once the flag has been filled, so that it is measured with its content. */
   onHairlineAddedAfter(_time: number): void {
     this.updateHairlineDivPositions();
   }
@@ -130,7 +130,7 @@ export class TrazelsHairlinesPlugin implements TrendPlugin {
     for (const hairline of index < 0 ? [] : this._hairlines.splice(index, 1)) this.removeElements(hairline);
   }
 
-  /** With equal times, its values changed. */
+  /** Equal times mean that the hairline's values changed. */
   onHairlineChanged(oldTime: number, newTime: number): void {
     const hairline = this._hairlines.find(({ xval }) => xval === oldTime);
     if (!hairline) return;

@@ -28,7 +28,7 @@ const SECONDARY_BUTTON = 2;
 export class TrazelsPlotInteractionPlugin implements TrendPlugin {
   /** Without it, the wheel scrolls the page unless Shift is held. */
   mouseWheelZoomWithoutModifier = true;
-  /** Of the pointer while it is over the chart. */
+  /** Where the pointer or finger is; null while none is over the chart. */
   mouseOrTouchPosition: CanvasPosition | null = null;
   private readonly panHelper: PanHelper;
   private readonly zoomHelper: ZoomHelper;
@@ -230,7 +230,7 @@ export class TrazelsPlotInteractionPlugin implements TrendPlugin {
       this.handleLeftClickOrTap(e, position, trace);
     } else {
       if (button === SECONDARY_BUTTON) this.handleRightClickOrLongPress(position, trace);
-      // It must not add a hairline.
+      // The hairlines hear of a click after this plugin, and would add one.
       e.stopPropagation();
     }
     trazel.mouseEventElement.focus({ preventScroll: true, focusVisible: false });

@@ -17,7 +17,7 @@ interface ValueDiv {
 /** The value labels of one hairline or of the crosshair, by trace id. */
 export type ValueDivs = Map<number, ValueDiv>;
 
-/** Of a label whose width isn't known yet. */
+/** Pixels for a label that hasn't been measured yet. */
 const FALLBACK_WIDTH = 100;
 /** Labels of one length differ in width. */
 const WIDTH_MARGIN = 1.1;

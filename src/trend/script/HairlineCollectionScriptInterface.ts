@@ -1,5 +1,6 @@
 import type { HairlineCollectionData } from '#trend/models/HairlineCollectionData.ts';
-import { HairlineScriptInterface } from './HairlineScriptInterface.ts';
+import type { HairlineData } from '#trend/models/HairlineData.ts';
+import type { TraceDateValue } from '#trend/models/TraceDateValue.ts';
 
 export class HairlineCollectionScriptInterface {
   constructor(private readonly collection: HairlineCollectionData) {}
@@ -14,5 +15,24 @@ export class HairlineCollectionScriptInterface {
   hairline(date: number): HairlineScriptInterface | null {
     const hairline = this.collection.hairline(date);
     return hairline && new HairlineScriptInterface(hairline);
+  }
+}
+
+export class HairlineScriptInterface {
+  constructor(private readonly hairline: HairlineData) {}
+
+  /** Null where the trace has no value. */
+  getValue(traceId: number): number | null {
+    return this.hairline.getValue(traceId);
+  }
+
+  /** Copies, which a script may keep and change. */
+  get values(): TraceDateValue[] {
+    return (this.hairline.values ?? []).map((value) => ({ ...value }));
+  }
+
+  /** In milliseconds since 1970 UTC. */
+  get date(): number | null {
+    return this.hairline.date;
   }
 }

@@ -35,7 +35,7 @@ export class ScriptInterfaceRoot {
     this.dataModel.multiScale = multiScale;
   }
 
-  /** Of the plot, in pixels. */
+  /** Width of the plot in pixels. */
   get canvasWidth(): number {
     return this.dataModel.traceCanvas.width;
   }

@@ -119,7 +119,9 @@ test('a trace keeps its object while it exists', () => {
   expect(traces.addEmptyTrace()?.id).toBe(2);
   expect(traces.addEmptyTrace(32)).toBeNull();
 
-  expect([traces.removeTrace(3), traces.removeTrace(3), traces.count]).toEqual([true, false, 3]);
+  expect(traces.removeTrace(3), 'removed').toBe(true);
+  expect(traces.removeTrace(3), 'removed again').toBe(false);
+  expect(traces.count).toBe(3);
   expect(traces.trace(3)).toBeNull();
   expect(traces.addEmptyTrace(3)).not.toBe(trace);
 });

@@ -17,9 +17,9 @@ import type { FormatHelper } from './FormatHelper.ts';
 
 export interface AxisTicks {
   x: AxisTickX[];
-  /** For each value axis on view its ticks, from the lowest on the screen up; absent without any. */
+  /** The ticks of each value axis on view, from the lowest on the screen up; absent without any. */
   y: (AxisTickY[] | undefined)[];
-  /** They may look different although they stand where they stood. */
+  /** The ticks may look different although they stand where they stood. */
   forceRedraw: boolean;
 }
 

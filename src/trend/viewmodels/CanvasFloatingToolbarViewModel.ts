@@ -9,7 +9,7 @@ import { isTranslated } from './isTranslated.ts';
 export class CanvasFloatingToolbarViewModel {
   readonly resetZoomVisible = ko.observable(false);
   readonly resetZoomText = ko.observable('');
-  /** For the template of a trend that offers more, which all trends on its page share. */
+  /** A derived trend's template asks for these; all trends on a page share one template. */
   readonly exitDetailViewVisible = ko.observable(false);
   readonly inTouchPanel = ko.observable(false);
   protected _plugin: TrazelsCanvasFloatingToolbarPlugin | null = null;

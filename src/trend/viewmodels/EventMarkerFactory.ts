@@ -5,7 +5,7 @@ import high from '#trend/res/event-high.svg';
 import low from '#trend/res/event-low.svg';
 import urgent from '#trend/res/event-urgent.svg';
 
-/** Its size is in page pixels; the image may have more. */
+/** A marker's image and its size in page pixels, of which the image may have more. */
 export interface CanvasMarker {
   image: HTMLCanvasElement;
   width: number;
@@ -68,7 +68,7 @@ export class EventMarkerFactory {
   }
 }
 
-/** With the pixels of the screen on which it is first shown. */
+/** Makes an empty marker with the pixels of the screen on which it is first shown. */
 function createMarker(size: number): { marker: CanvasMarker; context: CanvasRenderingContext2D } {
   const image = document.createElement('canvas');
   const scale = Math.ceil(devicePixelRatio);

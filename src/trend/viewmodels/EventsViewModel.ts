@@ -33,7 +33,7 @@ const MOST_LOW_ICONS = 100;
 
 /** Lays out the events in the lane below the plot and opens the details of those that the operator clicks. */
 export class EventsViewModel {
-  /** At the top of the lane, not painted. */
+  /** Height of the strip at the top of the lane that stays unpainted. */
   gapHeight = 0;
   backgroundColor = '#f7f7f7';
   selectAreaFillColor = 'rgba(208, 208, 208, 0.33)';
@@ -110,7 +110,7 @@ export class EventsViewModel {
     return this._dataModel.events.eventsInRange(range);
   }
 
-  /** Leaves the plot alone. */
+  /** Draws the event lane again, but not the plot. */
   redrawLane(): void {
     if (this._dataModel.trazel?.trazelsReady && this.bottomLaneHeight > 0) this._plugin?.redraw(this.trazel);
   }
@@ -124,7 +124,7 @@ export class EventsViewModel {
     });
   }
 
-  /** Of the markers that would cover each other to the pixel, the first one stays. */
+  /** Where markers would cover each other to the pixel, only the first one is made. */
   generateCanvasEventData(
     [start, end]: Range,
     lane: Area,

@@ -42,7 +42,7 @@ export class FormatHelper implements AxisFormatter {
     return traces.trace(traceId)?.digitsAfterDecimal ?? traces.defaultDigitsAfterDecimal;
   }
 
-  /** As many as the span needs, unless more than two are configured. */
+  /** As many digits as the span needs, unless more than two are configured. */
   getDigitsAfterDecimalForYAxis(min?: number | Absent, max?: number | Absent, traceId?: TraceId): number {
     const { traces } = this._dataModel;
     const configured = this.getDigitsAfterDecimal(traceId);
@@ -111,7 +111,7 @@ export class FormatHelper implements AxisFormatter {
     return markup;
   }
 
-  /** The same for the name of a state. */
+  /** Markup of a state's name. */
   yHairlineStringValueFormatter(text: string): string {
     return this.wrapValue(escapeMarkup(text));
   }

@@ -6,7 +6,7 @@ export interface HairlineTraceValue {
   /** Its height lies within the plot. */
   isInside: boolean;
   yval: number | null;
-  /** Markup. */
+  /** The label's markup. */
   ylabel: string;
   canvasx: number;
   canvasy: number;

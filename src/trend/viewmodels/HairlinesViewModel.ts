@@ -179,7 +179,7 @@ export class HairlinesViewModel {
     return values.flatMap(({ traceId, value, enumString }) => {
       const trace = this._dataModel.traces.trace(traceId);
       if (value == null || !trace || !isShown(trace)) return [];
-      // One that is not a number has no place inside the plot.
+      // A value that is not a number has no place inside the plot.
       const shown = this.createHairlineTraceValue(date, value, enumString, trace);
       return shown.isInside ? [shown] : [];
     });

@@ -210,9 +210,7 @@ export class PlotInteractionViewModel extends SignalBase {
   private animateZoom(to: ZoomView): void {
     const chart = chartOf(this.dataModel);
     const from = { x: chart.xRange, y: chart.yRanges };
-    if (to.x) {
-      this.log.info`Zooming. Old window = ${datesText(from.x)} new window = ${datesText(to.x)}`;
-    }
+    if (to.x) this.log.info`Zooming. Old window = ${datesText(from.x)} new window = ${datesText(to.x)}`;
     chart.zoomed_x_ ||= to.x !== null;
     chart.zoomed_y_ ||= to.y !== null;
     this.zooming = true;

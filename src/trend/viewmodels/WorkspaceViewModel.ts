@@ -4,7 +4,7 @@ import type { DataModel } from '#trend/models/DataModel.ts';
 export class WorkspaceViewModel {
   protected _hostElement: HTMLElement | null = null;
   private readonly _trazelDiv = document.createElement('div');
-  /** Sees a pane that opens, too. */
+  /** Follows the size of the chart's place, also when a pane opens beside it. */
   private readonly resizes = new ResizeObserver(() => this.setTraceCanvasSize(false));
 
   constructor(protected readonly _dataModel: DataModel) {}

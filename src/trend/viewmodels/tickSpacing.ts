@@ -1,4 +1,4 @@
-/** No number has more that mean anything. */
+/** No number has more digits that mean anything. */
 const MOST_DIGITS = 15;
 /** Ticks that differ further behind the decimal point are written with an exponent. */
 const MOST_DECIMALS = 6;

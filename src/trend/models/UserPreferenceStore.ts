@@ -1,4 +1,0 @@
-/** Keeps a user's settings beyond the page. */
-export interface UserPreferenceStore {
-  savePreference(key: string, value: object | null): void;
-}
