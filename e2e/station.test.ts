@@ -96,6 +96,26 @@ test('the touch panel opens displays, and a swipe takes a favourite away', async
   await shows('Well 3: Detail');
 });
 
+test('Back goes where it says, also from a page that still waits for the server', async () => {
+  await display.getByRole('link', { name: 'Well 5', exact: true }).click();
+  await shows('Well 5: Detail');
+  let answer = () => {};
+  const isAnswered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await page.route('**/auth/sessioninfo', (route) => isAnswered.then(() => route.continue()));
+  // As the page does after a lost connection.
+  await page.evaluate('station.current.page.location.replace(station.current.url)');
+  await display.getByText('Asking the server…').waitFor();
+  await press('Back');
+  answer();
+  await shows('Assets: Summary');
+  await row('Well 0').waitFor();
+  await press('Forward');
+  await shows('Well 5: Detail');
+  await row('Gas Flow Rate').waitFor();
+});
+
 test('a display lives on when calls of its host fail', async () => {
   await page.evaluate(`{
     const { enter } = station;
