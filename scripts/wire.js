@@ -33,6 +33,17 @@ export async function generateWire() {
   for (const file of stale) await generate(file.replace('.proto', ''), pbjs, protobuf);
 }
 
+/**
+ * Writes the codec of a schema and its types. The generator puts all types of a schema into one tree, of which a bundle
+ * couldn't leave anything out:
+ *
+ *     export const kyv = $root.kyv = (() => { … kyv.Capsule = (function() { … })(); … return kyv; })();
+ *
+ * Here each type is cut out of the tree, and becomes a constant that is exported as a `MessageType`:
+ *
+ *     const $kyv$Capsule = (function() { … })();
+ *     export const Capsule = messageType($kyv$Capsule);
+ */
 async function generate(name, pbjs, protobuf) {
   const source = `${SOURCE}/${name}.proto`;
   const code = await new Promise((resolve, reject) =>
@@ -63,7 +74,6 @@ async function generate(name, pbjs, protobuf) {
   };
   visit(root);
 
-  // Each type stands on its own, so that a bundle holds only those that it uses.
   const declarations = [...enums, ...messages]
     .filter((item) => !(item.parent instanceof protobuf.Type))
     .map(({ name, parent, fullName }) => {

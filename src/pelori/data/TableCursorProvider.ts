@@ -47,6 +47,14 @@ declare module '#pelori/page/Bus.ts' {
   }
 }
 
+/**
+ *     uninitialised ── request ──▶ creating ── the cursor's id ──▶ created ── subscribe ──▶ subscribed
+ *           ▲                                                         ▲                         │
+ *           └── destroyCursor, from any state                         └────── unsubscribe ──────┘
+ *
+ * While the server makes the cursor, nothing can be changed about it: a request is refused. `subscribing` lasts no longer
+ * than the call of `subscribe`.
+ */
 const states = {
   uninitialised: 'uninitialised',
   creating: 'creating',

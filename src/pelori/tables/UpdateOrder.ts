@@ -3,8 +3,14 @@ import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
 
 /**
- * Puts the updates of a cursor in the order of their numbers. One that comes early waits for those before it; one
- * without a number is always the next.
+ * Puts the updates of a cursor in the order of their numbers. Most hold only what has changed since the one before, but
+ * on their way they overtake each other, and some get lost:
+ *
+ *     come    4   6   7     5     9 10 … 19
+ *     shown   4   -   -   5 6 7   none, and 8 is taken for lost: more than BUFFER_SIZE_MAX wait for it
+ *
+ * An update with complete rows needs none before it: it is shown at once, and those that it has overtaken are dropped
+ * when they come. An update without a number is always the next.
  */
 export class UpdateOrder {
   /** How many updates may wait for an earlier one before that one is taken for lost. */
@@ -23,7 +29,7 @@ export class UpdateOrder {
    */
   take(update: UpdateInfo, isComplete: boolean): UpdateInfo[] {
     const distance = this.distanceTo(update);
-    // A complete update from far behind: the server has started to count anew.
+    // A number from far behind is no late one: the server has started to count anew.
     const isLate = distance < 0 && distance >= -UpdateOrder.BUFFER_SIZE_MAX;
     if (isComplete ? !isLate : distance === 0 && !this.isBroken) return this.goOnFrom(update);
     if (distance > 0) this.keep(update);
@@ -42,14 +48,14 @@ export class UpdateOrder {
         this.count(next);
         ready.push(next);
       }
-      // One that is further ahead will never have its turn.
+      // An update that is further ahead was numbered before the server started to count anew.
       return distance > 0 && distance <= UpdateOrder.BUFFER_SIZE_MAX;
     });
     this.outOfTurn = this.waiting.length;
     return ready;
   }
 
-  /** For an update that may follow an answer which is still on its way. */
+  /** Lets an update wait that has overtaken those before it, or the answer to a request. */
   keep(update: UpdateInfo): void {
     const number = numberOf(update);
     if (number === null) return;
