@@ -14,7 +14,7 @@ type TableRequest = (
   windowSize: number,
 ) => ObservableInput<{ cursorId: string; updateData: UpdateInfo }>;
 
-/** As the services' operations, but anything that can be listened to will do. */
+/** The operations of a notification service; whatever can be subscribed to will do for an answer. */
 type NotificationAnswers = {
   [Operation in keyof NotificationOperations]?: (
     ...request: Parameters<NotificationOperations[Operation]>

@@ -27,7 +27,7 @@ export function pointDataHandlers(plant: Plant): Record<string, Handler> {
     WritePointData(payload) {
       const { pointParam, rawValue } = WritePointRequest.decode(payload.value);
       const found = plant.find(pointParam?.pointName ?? '', pointParam?.parameterName ?? '');
-      // Only the member that was sent is there.
+      // A raw value has a member for each type, of which only the one that was sent is there.
       const [sent] = Object.values(rawValue ?? {});
       const value: unknown = typeof sent === 'object' ? rawValue?.enumeration?.ordinal : sent;
       const status = typeof found === 'number' ? found : found.write(value, plant.now());

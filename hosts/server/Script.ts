@@ -16,7 +16,7 @@ export interface Script {
   answers?: Record<string, ScriptedReply[]>;
   /** `signInPage` is where every request for the session is sent on to. */
   session?: { refused?: boolean; life?: number; signInPage?: string };
-  /** Leaves every request lying until it is false again; those given up by then are never carried out. */
+  /** While true, every request lies unanswered; what is given up by then is never carried out. */
   frozen?: boolean;
   /** Cuts every open connection now. */
   drop?: boolean;

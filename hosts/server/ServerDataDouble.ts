@@ -8,7 +8,7 @@ type Operation = keyof ServerDataProxy;
 export class ServerDataDouble {
   readonly calls: [operation: Operation, ...args: unknown[]][] = [];
 
-  /** Takes the seam's place until `vi.restoreAllMocks()`. */
+  /** `ServerDataProvider.proxy()` gives this double until `vi.restoreAllMocks()`. */
   constructor(properties: Partial<ServerDataProxy> = {}) {
     const proxy = Object.create(ServerDataProxy.prototype);
     for (const operation of Object.getOwnPropertyNames(ServerDataProxy.prototype) as Operation[]) {

@@ -19,7 +19,7 @@ export interface StartedTrend {
 interface TrendOptions {
   width?: number;
   height?: number;
-  /** As `data-trendproperties`. */
+  /** The custom properties, which the element reads from `data-trendproperties`. */
   properties?: object;
   systemTrend?: boolean;
   settings?: Partial<TrendDataObjectDouble['settings']>;

@@ -29,7 +29,7 @@ class ListTree {
     element.replaceChildren();
     element.role = 'group';
     element.ariaLabel = 'Equipment';
-    // Before the box changes: from then on, the operator edits.
+    // From this call on, the page takes what the tree reports for the operator's choice.
     element.addEventListener('click', () => this.page.pinPaneViewModel?.select(), true);
     element.addEventListener('change', () => this.report());
     this.select();

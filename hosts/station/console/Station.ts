@@ -36,7 +36,7 @@ export class Station {
   operator: Operator = { id: 'engineer', level: 6 };
   /** 0 classic, 1 dark, 2 light. */
   theme = 1;
-  /** By string id; without any, the pages use their own. */
+  /** Translations by string id; where there is none, a page shows its own text. */
   texts: Readonly<Record<string, string>> = {};
   /** Under high load, displays open in tabs of their own rather than take the place of others. */
   isUnderLoad = false;
@@ -115,7 +115,7 @@ export class Station {
     for (const window of this.allWindows) window.raise('OnNvqOperatorChanged', operator.id);
   }
 
-  /** For what the pages read only when they load. */
+  /** Shows every page anew: theme and language are read when a page loads. */
   reloadPages(): void {
     for (const window of this.allWindows) window.reload();
   }

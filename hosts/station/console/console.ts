@@ -92,7 +92,7 @@ function showPanel(isShown: boolean): void {
   if (panel.contains(station.touchPanel.frame)) return;
   const { frame } = station.touchPanel;
   panel.append(frame);
-  // It has to hear what the operator sees already.
+  // The panel's page loads after the display that it has to follow.
   frame.addEventListener('load', () => station.current && station.shown(station.current));
   station.touchPanel.open(new URL('sysDisplayLinks.htm', `${location.origin}/station/console/`));
 }

@@ -136,7 +136,7 @@ export function sorvikEnvironmentExists(): boolean {
   return (host?.application ?? host?.Application) != null;
 }
 
-/** Of the page, as `environment` numbers them; null where there is no host, or where it fails to say. */
+/** What the page runs in, as `environment` numbers it; null where there is no host, or where it fails to say. */
 export function hostEnvironment(): number | null {
   try {
     return stationHost()?.application?.environment ?? null;

@@ -98,7 +98,7 @@ export class SorvikTsLocalisation {
     return dayjs(date).format('YYYY');
   }
 
-  /** By a pattern of the date library; names, and patterns such as "ll" and "LT", are the culture's. */
+  /** Takes a pattern of the date library. Names of days and months, and "ll" or "LT", follow the culture. */
   formatDate(date: PointInTime, pattern: string): string {
     return dayjs(date).format(pattern);
   }

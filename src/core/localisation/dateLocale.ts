@@ -23,7 +23,7 @@ export function useDateLocale(culture: string): void {
   const dayPeriods = parts({ timeStyle: 'short' }, 'dayPeriod', hours);
   const monthNames = names({ month: 'long' }, months);
   const weekdayNames = names({ weekday: 'short' }, weekdays);
-  // Some cultures write the month of a date, or any short one, as a number.
+  // Some cultures have no short names: they write the month of a date, or even alone, as a number.
   const shortMonthNames = [
     parts({ day: 'numeric', month: 'short' }, 'month', months),
     names({ month: 'short' }, months),

@@ -65,7 +65,7 @@ function tooFaint(colours: string[], grounds: string[], contrast: number): strin
   );
 }
 
-/** As WCAG 2 defines it: from 1 to 21. */
+/** The contrast of two luminances, from 1 to 21, as WCAG 2 defines it. */
 function contrastOf(first: number, second: number): number {
   return (Math.max(first, second) + 0.05) / (Math.min(first, second) + 0.05);
 }

@@ -22,10 +22,8 @@ export class Signal<Args extends unknown[] = []> {
   dispatch(...args: Args): void {
     for (const entry of this.entries) {
       if (entry.once) {
-        // One that already ran in a dispatch nested inside this one is gone by now.
-        if (!this.entries.includes(entry)) {
-          continue;
-        }
+        // A listener may have had its one call in a dispatch that was made inside this one.
+        if (!this.entries.includes(entry)) continue;
         this.entries = this.entries.filter((other) => other !== entry);
       }
       entry.listener.apply(entry.context, args);

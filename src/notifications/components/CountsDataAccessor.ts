@@ -25,7 +25,7 @@ export class CountsDataAccessor {
       : this.notificationService;
   }
 
-  /** Takes the place of the counts of an earlier list. */
+  /** Counts for a list that is asked for anew; what was counted for the one before ends. */
   startFilterCountSubscriptions(
     notificationFilter: Fields<NotifFilter>,
     fields: string[],

@@ -14,7 +14,7 @@ interface SubscriptionOwner {
   renew(): void;
   /** Hears every answer on the subscription's own stream, refusals too. */
   onAnswer(answer: NotifSubscribeResponse): void;
-  /** The server still keeps the subscription. Tells whether that is enough. */
+  /** The server still keeps the subscription. False when it has to be renewed all the same. */
   onKeptAlive?(): boolean;
   /** The server refuses, is silent or has ended the subscription. */
   onTrouble?(): void;
@@ -44,7 +44,7 @@ export class KeptSubscription {
     return this.id === undefined ? SubscriptionStatus.Requested : SubscriptionStatus.Active;
   }
 
-  /** Takes the place of an earlier one. */
+  /** Gives an earlier subscription up and follows the answers of this one. */
   open(service: NotificationOperations, answers: Observable<NotifSubscribeResponse>): void {
     this.close();
     this.service = service;
@@ -70,7 +70,7 @@ export class KeptSubscription {
       });
   }
 
-  /** Sends a request whose answer says only whether the server accepts it. One that it refuses is made good anew. */
+  /** Sends a request whose answer says only whether the server accepts it. If not, the subscription is renewed. */
   send(
     answers: Observable<NotifSubscribeResponse>,
     onAccepted?: () => void,

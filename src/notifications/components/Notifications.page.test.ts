@@ -7,7 +7,7 @@ import { SubscriptionService } from '#services/services/SubscriptionService.ts';
 import { NotifSubscribeRequest } from '#services/wire/generated/Notification.js';
 import { Notifications } from './Notifications.ts';
 
-/** As the host sets them, in this order. */
+/** The attributes in the order in which the host sets them. */
 const ATTRIBUTES = {
   itemoffset: '0',
   notificationtype: 'Alarms',

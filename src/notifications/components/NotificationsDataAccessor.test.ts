@@ -170,7 +170,7 @@ test.each([
     expect(list.states.at(-1)).toBe('Lost');
     vi.advanceTimersByTime(30_000);
   }
-  // That it is refused again is no news.
+  // The host hears of the first failure, not of every refusal after it.
   expect(list.takeErrors().length).toBeLessThan(2);
   const again = list.last('SUBSCRIBE');
   expect(again.read(NotifSubscribeRequest).view).toEqual({ position: 0, size: 10 });

@@ -41,7 +41,7 @@ export class PageLiveness {
     this.settle();
   }
 
-  /** The server still keeps the subscription. Tells whether that is enough: a page may be overdue. */
+  /** The server still keeps the subscription. False when the page is overdue all the same. */
   onKeptAlive(): boolean {
     this.settle();
     return this.state !== PageState.Lost;

@@ -37,7 +37,7 @@ const RAW_MEMBERS: Readonly<Record<number, 'text' | 'int2' | 'int4' | 'int8' | '
 export class PointDataAccessor {
   private points: PointReference[] = [];
   private subscription: PointValueList | null = null;
-  /** What to subscribe once the server has answered; nothing at all cancels. */
+  /** The points to subscribe once the server has named the list; none at all cancels it. */
   private pendingUpdate: PointReference[] | null = null;
   private statusCheckTimer: ReturnType<typeof setInterval> | undefined;
 

@@ -43,7 +43,7 @@ export const SortDirection = {
   Desc: 'DESC',
 } as const;
 
-/** In the order in which the host sets them. */
+/** The element's attributes, in the order in which the host sets them. */
 export const Attribute = {
   Itemoffset: 'itemoffset',
   NotificationType: 'notificationtype',

@@ -9,7 +9,7 @@ export interface FilterTabDefinition {
   label: string;
   /** A condition in the server's own language. */
   filterDef: string;
-  /** Of style sheets; may be empty. */
+  /** As a style sheet writes colours; may be empty. */
   color: string;
   /** "true" for the tab that is selected first. */
   default: string;

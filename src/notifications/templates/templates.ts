@@ -7,7 +7,7 @@ import systemAlarm from './systemalarm-item-card.html?raw';
 
 export const LIST_TEMPLATE = 'notificationlist-notification-collection';
 
-/** By name, in lower case. */
+/** The HTML of the list and of each kind of card. */
 export const templates: Readonly<Record<string, string>> = {
   [LIST_TEMPLATE]: list,
   [ListItemTemplateType.Recommendation]: recommendation,

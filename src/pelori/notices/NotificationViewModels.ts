@@ -24,7 +24,7 @@ class NotificationZoneViewModelBase implements Notice {
   /** Ends what keeps the description current. */
   dispose(): void {}
 
-  /** Its reader closed the notice. */
+  /** The operator has closed the notice. */
   onDismissed(): void {
     this.onClose?.();
     this.dispose();

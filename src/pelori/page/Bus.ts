@@ -11,7 +11,7 @@ export interface Messages {
 
 export type Topic = keyof Messages;
 
-/** Ends itself at the latest when its owner is disposed. */
+/** Ended by whoever subscribed, at the latest when that is disposed itself. */
 export interface BusSubscription {
   dispose(): void;
 }
@@ -31,7 +31,7 @@ export class Bus<Contents = Messages> {
   ): void {
     this.latest.set(topic, message);
     const listeners = this.listeners.get(topic);
-    // Over a copy, so that a subscriber may add others; one that was ended meanwhile is left out.
+    // A subscriber may add others, which don't hear this message, and end some, which don't hear it any more.
     for (const entry of listeners ? [...listeners] : []) {
       if (!listeners?.has(entry)) continue;
       try {
@@ -52,7 +52,7 @@ export class Bus<Contents = Messages> {
     return {
       dispose: () => {
         listeners.delete(entry);
-        // Some topics are used for one reply only.
+        // Topics that carry a single reply, each under a name of its own, would pile up.
         if (listeners.size === 0 && this.listeners.get(topic) === listeners) this.listeners.delete(topic);
       },
     };

@@ -138,7 +138,7 @@ export class DropDown {
     const { left, bottom } = this.trigger.getBoundingClientRect();
     const { clientWidth, clientHeight } = document.documentElement;
     const room = (clientHeight - bottom) * (this.configuration().autoHeight ? 0.8 : 1);
-    // In a scroll area the rest of it can be reached.
+    // A pane in a scroll area may be longer than the window: the operator scrolls to its rest.
     style.maxHeight = this.pane.closest('.scrollArea') ? '' : `${room}px`;
     const pane = this.pane.getBoundingClientRect();
     // Where the pane's own position counts from is up to its style sheet.

@@ -8,7 +8,7 @@ export class EquipmentIconBinding {
   /** Stands for no icon at all. */
   readonly HIDDEN_ICON = '$hidden';
 
-  /** By element; a default icon may be in its place. */
+  /** The icon that each element was last given, also when the default one shows in its place. */
   private readonly icons = new WeakMap<HTMLImageElement, string>();
 
   readonly update = (

@@ -1,7 +1,7 @@
 /** What a gateway answers when it doesn't reach the server behind it. */
 const GATEWAY_ERRORS = [502, 503, 504];
 
-/** Nobody answered who knows, which tells nothing about what was asked. */
+/** The server itself didn't answer: whether there is a session, for example, is as unknown as before. */
 export class UnreachableError extends Error {
   override readonly name = 'UnreachableError';
 }

@@ -12,6 +12,6 @@ export function guardHandler(name: string, handler: BindingHandler): BindingHand
         PeloriFunctionalLogger.exception(error, `${name}::${operation}`);
       }
     });
-  // Its other members stay within reach of whoever delegates to it.
+  // The handler's other members are still there, for `this` and for handlers that build on this one.
   return Object.assign(Object.create(handler), { init: guard('init'), update: guard('update') });
 }

@@ -28,7 +28,7 @@ export class CollapsibleBinding {
         makePressable(header, () => valueAccessor().toggleVisible());
       }
     } else {
-      // Nobody could open it.
+      // Without a header, nobody could open the section.
       $data.isExpandable(false);
       $data.setVisible(true);
     }

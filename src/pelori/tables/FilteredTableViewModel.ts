@@ -46,7 +46,7 @@ export abstract class FilteredTableViewModel extends TabularViewModelBase {
 
   /** The section asks for nothing until it is opened again. */
   protected isCleared = false;
-  /** They end with the section. */
+  /** What the section hears of on the page's bus, until it is disposed. */
   protected readonly subscriptions: BusSubscription[] = [];
 
   /** A closed section asks for no more than the count. */

@@ -12,7 +12,7 @@ export class ParameterViewModel {
     keptValue?: CellViewModel,
   ) {
     this.paramValue = keptValue ?? CellViewModelSelector.createViewModel(paramName.elementType, paramName);
-    // It still has the label and units of another parameter.
+    // A kept element still has the label and units of another parameter.
     keptValue?.initialise(paramName);
     this.paramValue.hide();
   }

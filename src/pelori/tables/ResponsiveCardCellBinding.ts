@@ -12,7 +12,7 @@ interface Cell {
   columnDef?: MaybeObservable<readonly ColumnDefinition[]>;
   /** All cells of the row. */
   cells?: MaybeObservable<readonly CellOfRow[]>;
-  /** Also for a footer's cell. */
+  /** True in a banner and in a footer, which have a place for every cell. */
   isBanner?: MaybeObservable<unknown>;
 }
 

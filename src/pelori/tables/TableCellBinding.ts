@@ -46,7 +46,7 @@ export class TableCellBinding {
     }
   }
 
-  /** Leaves an observable for the handler to read. */
+  /** Gives an observable as it is: the handler reads it, and so follows it. */
   private static _buildValueAccessor(
     viewModel: object,
     propertyOrDescendentProperties: MemberPath | undefined,

@@ -65,7 +65,7 @@ function keepHeadingInView(element: Element, mainTable: HTMLTableElement, copy: 
       if (cellWidths[index]) cell.style.width = cellWidths[index];
     });
   };
-  // Also while the block itself scrolls.
+  // In the capture phase, the area also hears a wide table's block scroll sideways.
   scrollArea.addEventListener('scroll', place, { capture: true, passive: true });
   const subscription = bus.subscribe(Constants.EVENT_CONTENT_AREA_RESIZED, place);
   // What opens or closes above moves the area or the table, and nothing scrolls.

@@ -33,7 +33,7 @@ export class TabularViewModel extends FilteredTableViewModel {
 
   readonly scrollWindowSizes = PAGE_SIZES;
   readonly scrollWindowSizeDefaultIndex = 2;
-  /** Also the size that the server wanted at first. */
+  /** The sizes to choose from, with the one that the server wanted at first. */
   readonly offeredWindowSizes = ko.pureComputed(() =>
     [...new Set([...this.scrollWindowSizes, this.scrollWindowSizeDesired()])].sort((a, b) => a - b),
   );
@@ -48,7 +48,7 @@ export class TabularViewModel extends FilteredTableViewModel {
   readonly hideRowCountSelection = ko.observable(false);
   readonly hideRowLock = ko.observable(false);
 
-  /** As the server sent them, to tell those of another part from them. */
+  /** The columns as the server sent them: a part that has others needs a section of its own. */
   private columnRecords: PagePart['columnDefinition'];
 
   constructor() {
@@ -313,7 +313,7 @@ export class TabularViewModel extends FilteredTableViewModel {
     this.areRowsWithheld(true);
     this.titleInfo('');
     this.lastUpdateTime(null);
-    // Nobody waits for an answer about the asset before.
+    // The answer that is still to come would bring the rows of the asset before.
     if (this.isLoadingData.peek()) this.closeCursor();
   }
 }

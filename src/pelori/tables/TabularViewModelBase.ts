@@ -267,7 +267,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     });
   }
 
-  /** Also while the server still makes it. */
+  /** Whether there is a cursor, or one that the server still makes. */
   protected hasCursor(): boolean {
     return this.tableCursorProvider.cursorState !== TableCursorProvider.states.uninitialised;
   }

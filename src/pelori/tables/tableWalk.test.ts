@@ -24,7 +24,7 @@ class Cursor {
   isHeld = false;
   /** It will never tell anything again. */
   isOver = false;
-  /** Of each row of the table. */
+  /** How often each row of the table has changed. */
   private readonly changes = Array<number>(COUNT).fill(0);
   /** The rows on show as each update leaves them. */
   readonly history: string[] = [];
@@ -85,7 +85,7 @@ test.each(Array.from({ length: 20 }, (_, index) => index + 1))(
     vi.spyOn(ShapeRegistry, 'isShapeRegistered').mockReturnValue(true);
     const server = new ServerDataDouble();
     let cursor = new Cursor('none', () => {}, [null, null, 0, 0]);
-    /** On its way to the page. */
+    /** Updates and answers on their way to the page. */
     const mail: ((isLost: boolean) => void)[] = [];
     /** Places in the cursor's history that the page has heard of. */
     let heard: number[] = [];

@@ -108,7 +108,7 @@ test('tells page and total when the server reports them', () => {
 });
 
 test('asks for pages and sizes, and settles when the host follows every report', () => {
-  // As a pagination control does.
+  // The host's page bar sets every page that it is told of.
   list.dataModels.eventSubscriber.add(({ details }) => {
     if (!('itemOffset' in details)) return;
     list.collection.changePage(details.itemOffset);

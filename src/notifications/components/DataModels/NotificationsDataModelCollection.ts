@@ -18,7 +18,7 @@ type FilterTab = Pick<FilterTabDefinition, 'label' | 'filterDef' | 'color'> & { 
 
 /** The page of notifications as the server last reported it, with the filter tabs over it. */
 export class NotificationsDataModelCollection {
-  /** By lower-case field name. */
+  /** What the operator reads for each field, by the field's name in lower case. */
   fieldLabels: ReadonlyMap<string, string> = new Map();
   private readonly notifications = new Map<string, NotificationDataModel>();
   private _pointData: PointDataItem[] = [];
@@ -45,7 +45,7 @@ export class NotificationsDataModelCollection {
     private readonly pointDataService: PointValueOperations,
   ) {}
 
-  /** Given to the cards. */
+  /** A function of its own, since the cards keep it. */
   readonly actionNotifications = (
     cookies: string[],
     action: NotifActionType,
@@ -54,7 +54,6 @@ export class NotificationsDataModelCollection {
     this.dataModels.dataAccessor?.actionNotifications(cookies, action, onCompleteCb);
   };
 
-  /** Given to the cards. */
   readonly signalEvent = (event: NotificationListEvent): void => {
     this.dataModels.signalEvent(event);
   };

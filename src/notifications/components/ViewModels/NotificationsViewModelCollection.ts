@@ -15,7 +15,7 @@ import { DoubleClickGuard } from './DoubleClickGuard.ts';
 import { RecommendationViewModel } from './RecommendationViewModel.ts';
 import { SystemAlarmViewModel } from './SystemAlarmViewModel.ts';
 
-/** By then the host has bound the element, and would bind what is inside it as well. */
+/** The host binds the element and all that is in it, so the cards come later. */
 const BINDING_DELAY_MS = 1000;
 
 /** Properties of the elements in the templates. */
