@@ -70,6 +70,8 @@ function takeAnsweredRequest(answer: object): unknown[] {
   return request;
 }
 
+const takeOperations = () => server.takeRequests().map(([operation]) => operation);
+
 /** Rows whose flows have these values; a partial update leaves out what is null. */
 function update(
   sequenceNo: number,
@@ -100,6 +102,21 @@ const flowIn = (table: TabularViewModel, row: number) =>
 const flowsOf = (table: TabularViewModel) =>
   table.rowViewModels().map((_, row) => flowIn(table, row).source.value());
 
+/** What the operator sees of a table. */
+const look = (table: TabularViewModel) => ({
+  flows: flowsOf(table),
+  count: table.titleInfo(),
+  firstRow: table.scrollOffset(),
+  isOutdated: table.isOutdated(),
+  isLoading: table.isLoadingData(),
+  notice: table.outdatedNotice.status(),
+  age: table.outdatedNotice.age(),
+  areRowsWithheld: table.areRowsWithheld(),
+  isHeld: table.tableIsLocked(),
+  isThere: table.sectionVisible(),
+  isOpen: table.isVisible(),
+});
+
 const click = (command: object) => bus.publish(Constants.TOPIC_FILTER_SHORTCUT, { command });
 
 test.each([
@@ -122,12 +139,12 @@ test('a lost update costs one request for the whole window, whose rows count wha
   for (let number = 2; number <= 11; number++) push(change(number, number));
   expect(server.takeRequests()).toEqual([]);
   push(change(12, 12));
-  expect([flowsOf(table), table.isOutdated()]).toEqual([[1, 2], true]);
+  expect(look(table)).toMatchObject({ flows: [1, 2], isOutdated: true });
   const reply = server.replyTo('updateTableCursor');
   expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 0, 15]]);
   reply(update(13, [7, 8]));
   push(change(14, null, 9));
-  expect([flowsOf(table), table.isOutdated()]).toEqual([[7, 9], false]);
+  expect(look(table)).toMatchObject({ flows: [7, 9], isOutdated: false });
 });
 
 test.each([
@@ -137,22 +154,19 @@ test.each([
 ])('$choice that the server refuses leaves old rows, which no update makes live', ({ choose }) => {
   const { table, push } = openTable();
   choose(table);
-  expect([table.isOutdated(), table.outdatedNotice.status()]).toEqual([true, '']);
+  expect(look(table)).toMatchObject({ isOutdated: true, notice: '' });
   const reply = server.replyTo('updateTableCursor');
   push(update(1, [3, 4]));
   reply(null);
   push(update(2, [5, 6]));
-  expect([flowsOf(table), table.outdatedNotice.status()]).toEqual([[1, 2], 'Not live']);
+  expect(look(table)).toMatchObject({ flows: [1, 2], notice: 'Not live' });
 
   server.takeRequests();
   table.reload();
   const replyToNext = server.replyTo('createTableCursor');
-  expect(server.takeRequests().map(([operation]) => operation)).toEqual([
-    'destroyCursor',
-    'createTableCursor',
-  ]);
+  expect(takeOperations()).toEqual(['destroyCursor', 'createTableCursor']);
   replyToNext('Cursor2', update(0, [7]));
-  expect([flowsOf(table), table.isOutdated()]).toEqual([[7], false]);
+  expect(look(table)).toMatchObject({ flows: [7], isOutdated: false });
 });
 
 test('what is chosen while the server owes an answer is asked for after it', () => {
@@ -164,7 +178,7 @@ test('what is chosen while the server owes an answer is asked for after it', () 
   table['_setSort']('Flow', 'ascending');
   expect(server.takeRequests()).toEqual([]);
   reply(update(1, [3, 4], { offset: 15 }));
-  expect([flowsOf(table), table.isOutdated()]).toEqual([[1, 2], true]);
+  expect(look(table)).toMatchObject({ flows: [1, 2], isOutdated: true });
   const replyToLast = server.replyTo('updateTableCursor');
   expect(server.takeRequests()).toEqual([
     [
@@ -179,19 +193,16 @@ test('what is chosen while the server owes an answer is asked for after it', () 
   // It was sent after the answer, but has overtaken it.
   push(update(3, [null, 9], { completeData: false, offset: 30 }));
   replyToLast(update(2, [7, 8], { offset: 30 }));
-  expect([flowsOf(table), table.isOutdated()]).toEqual([[7, 9], false]);
+  expect(look(table)).toMatchObject({ flows: [7, 9], isOutdated: false });
 });
 
 test('a table that never got an answer says so, and still takes a late one', () => {
   const table = makeTable();
   const reply = server.replyTo('createTableCursor');
   reply(null, null);
-  expect([table.isLoadingData(), table.outdatedNotice.status()]).toEqual([
-    false,
-    'The server does not answer',
-  ]);
+  expect(look(table)).toMatchObject({ isLoading: false, notice: 'The server does not answer' });
   reply('Cursor1', update(0, [1]));
-  expect([table.outdatedNotice.status(), flowsOf(table)]).toEqual(['', [1]]);
+  expect(look(table)).toMatchObject({ notice: '', flows: [1] });
 });
 
 test('over the mobile host, the next complete rows are the answer', () => {
@@ -199,11 +210,11 @@ test('over the mobile host, the next complete rows are the answer', () => {
   const { table, push } = openTable(update(0, [1, 2], { offset: 15 }));
   table.paginationControl.nextPage();
   push(change(1, 3, 4));
-  expect([flowsOf(table), table.isOutdated()]).toEqual([[1, 2], true]);
+  expect(look(table)).toMatchObject({ flows: [1, 2], isOutdated: true });
   push(update(2, [], { totalRows: 12 }));
   expect(server.takeRequests().at(-1)?.slice(-2), 'that page is gone').toEqual([0, 15]);
   push(update(3, [5]));
-  expect([flowsOf(table), table.isOutdated()]).toEqual([[5], false]);
+  expect(look(table)).toMatchObject({ flows: [5], isOutdated: false });
 });
 
 test('what arrives while element types load is shown as soon as they are there', () => {
@@ -266,37 +277,31 @@ test.each([
 ])('an update with $case leaves old rows and a request for the whole window', ({ rows }) => {
   const { table, push } = openTable();
   push({ sequenceNo: 1, totalRows: 40, rows });
-  expect([flowsOf(table), table.outdatedNotice.status()]).toEqual([[1, 2], 'Not live']);
+  expect(look(table)).toMatchObject({ flows: [1, 2], notice: 'Not live' });
   const reply = server.replyTo('updateTableCursor');
   expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 0, 15]]);
   reply({ sequenceNo: 2, totalRows: 40, rows });
   expect(server.takeRequests(), 'it asks once').toEqual([]);
   push(update(3, [7, 8]));
-  expect([flowsOf(table), table.isOutdated()]).toEqual([[7, 8], false]);
+  expect(look(table)).toMatchObject({ flows: [7, 8], isOutdated: false });
 });
 
 test('a table that the server is silent about says so, until it hears of it or opens another cursor', () => {
   const { table, push } = openTable();
-  expect([table.isOutdated(), table.outdatedNotice.status()]).toEqual([false, '']);
+  expect(look(table)).toMatchObject({ isOutdated: false, notice: '' });
   push(null);
-  expect([table.isOutdated(), flowsOf(table)]).toEqual([true, [1, 2]]);
-  expect([table.outdatedNotice.status(), table.outdatedNotice.age()]).toEqual([
-    'Not live',
-    'Last updated 0 seconds ago',
-  ]);
+  expect(look(table)).toMatchObject({ isOutdated: true, flows: [1, 2] });
+  expect(look(table)).toMatchObject({ notice: 'Not live', age: 'Last updated 0 seconds ago' });
   push(change(1, 3, null));
-  expect([table.isOutdated(), flowsOf(table)]).toEqual([false, [3, 2]]);
+  expect(look(table)).toMatchObject({ isOutdated: false, flows: [3, 2] });
 
   push(null);
   table.reload();
   const reply = server.replyTo('createTableCursor');
-  expect(server.takeRequests().map(([operation]) => operation)).toEqual([
-    'destroyCursor',
-    'createTableCursor',
-  ]);
+  expect(takeOperations()).toEqual(['destroyCursor', 'createTableCursor']);
   expect(table.isOutdated()).toBe(true);
   reply('Cursor2', update(0, [4, 5]));
-  expect([table.isOutdated(), flowsOf(table)]).toEqual([false, [4, 5]]);
+  expect(look(table)).toMatchObject({ isOutdated: false, flows: [4, 5] });
 });
 
 test('a lock holds the rows until the operator lets them go', () => {
@@ -306,7 +311,7 @@ test('a lock holds the rows until the operator lets them go', () => {
   table.lockTable();
   expect(server.takeRequests()).toEqual([['setTableLockedState', 'Cursor1', 0, 2]]);
   push(change(1, 9, null));
-  expect([table.tableIsLocked(), flowsOf(table)]).toEqual([true, [1, 2]]);
+  expect(look(table)).toMatchObject({ isHeld: true, flows: [1, 2] });
   click({ ownerName: 'Pumps', name: 'Running' });
   table.scrollWindowSizeDesired(20);
   expect(server.takeRequests()).toEqual([]);
@@ -321,7 +326,7 @@ test('a lock holds the rows until the operator lets them go', () => {
   const replyToUnlock = server.replyTo('setTableLockedState');
   expect(server.takeRequests()).toEqual([['setTableLockedState', 'Cursor1', 0, 1]]);
   replyToUnlock(update(4, [6], { isTableLocked: false }));
-  expect([table.tableIsLocked(), table.isOutdated(), flowsOf(table)]).toEqual([false, false, [6]]);
+  expect(look(table)).toMatchObject({ isHeld: false, isOutdated: false, flows: [6] });
   table.hideRowLock(true);
   table.autoLockTable();
   expect(table.tableIsLocked()).toBe(false);
@@ -335,7 +340,7 @@ test.each([
   table.lockTable();
   answer(server.replyTo('setTableLockedState'), table);
   server.replyTo('createTableCursor')('Cursor2', update(0, [3, 4]));
-  expect([table.tableIsLocked(), table.isOutdated(), flowsOf(table)]).toEqual([false, false, [3, 4]]);
+  expect(look(table)).toMatchObject({ isHeld: false, isOutdated: false, flows: [3, 4] });
 });
 
 test.each([
@@ -404,17 +409,18 @@ test('a closed table keeps its cursor without rows and its count alive', () => {
   expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 15, 0]]);
   replyToClosed(update(1, []));
   push(update(2, [], { totalRows: 41 }));
-  expect([table.titleInfo(), flowsOf(table)]).toEqual(['(41)', [1, 2]]);
+  expect(look(table)).toMatchObject({ count: '(41)', flows: [1, 2] });
   table.requestServerData(30);
-  expect([server.takeRequests(), table.scrollOffset()]).toEqual([[], 15]);
+  expect(server.takeRequests()).toEqual([]);
+  expect(look(table).firstRow).toBe(15);
 
   table.toggleVisible();
   const reply = server.replyTo('updateTableCursor');
   expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 15, 15]]);
   push(update(3, [], { totalRows: 41 }));
-  expect([table.isOutdated(), table.scrollOffset(), flowsOf(table)]).toEqual([true, 15, [1, 2]]);
+  expect(look(table)).toMatchObject({ isOutdated: true, firstRow: 15, flows: [1, 2] });
   reply(update(4, [3, 4], { offset: 15 }));
-  expect([table.isOutdated(), flowsOf(table)]).toEqual([false, [3, 4]]);
+  expect(look(table)).toMatchObject({ isOutdated: false, flows: [3, 4] });
 });
 
 test('a table that is closed before its cursor exists is paused as soon as it does', () => {
@@ -424,7 +430,7 @@ test('a table that is closed before its cursor exists is paused as soon as it do
   server.replyTo('createTableCursor')('Cursor1', update(0, [1, 2]));
   server.replyTo('updateTableCursor')(update(1, []));
   expect(server.takeRequests().at(-1)).toEqual(['updateTableCursor', 'Pumps', null, null, 0, 0]);
-  expect([table.titleInfo(), flowsOf(table)]).toEqual(['(40)', []]);
+  expect(look(table)).toMatchObject({ count: '(40)', flows: [] });
   expect(error).not.toHaveBeenCalled();
 });
 
@@ -433,7 +439,7 @@ test('only its own page bar and sort control move a table', () => {
   const other = openTable().table;
   table.paginationControl.nextPage();
   expect(takeAnsweredRequest(update(1, [1], { offset: 15 }))).toEqual([null, null, 15, 15]);
-  expect([table.scrollOffset(), other.scrollOffset()]).toEqual([15, 0]);
+  expect({ moved: look(table).firstRow, other: look(other).firstRow }).toEqual({ moved: 15, other: 0 });
 
   table['_setSort']('Flow');
   takeAnsweredRequest(update(2, [1], { offset: 15 }));
@@ -478,7 +484,7 @@ test.each<{
   const { table, push } = openTable(update(0, [1], { offset: 15 }));
   shrink(table, push, update(1, [], { totalRows: 12 }));
   expect(takeAnsweredRequest(update(4, [7, 8], { totalRows: 12 }))).toEqual([null, null, 0, 15]);
-  expect([flowsOf(table), table.scrollOffset(), table.isOutdated()]).toEqual([[7, 8], 0, false]);
+  expect(look(table)).toMatchObject({ flows: [7, 8], firstRow: 0, isOutdated: false });
 });
 
 test('a filter opens its own table and hides the others; all equipment brings them back with their counts', () => {
@@ -488,10 +494,10 @@ test('a filter opens its own table and hides the others; all equipment brings th
   const running = { ...UNFILTERED, namedFilters: ['Running'] };
   expect(takeAnsweredRequest(update(1, [1]))).toEqual([null, running, 0, 15]);
   click({ name: 'Tanks', isReset: true });
-  expect([table.sectionVisible(), table.isVisible()]).toEqual([false, false]);
+  expect(look(table)).toMatchObject({ isThere: false, isOpen: false });
   expect(takeAnsweredRequest(update(2, []))).toEqual([null, UNFILTERED, 0, 0]);
   click({ isReset: true });
-  expect([table.sectionVisible(), table.isVisible()]).toEqual([true, false]);
+  expect(look(table)).toMatchObject({ isThere: true, isOpen: false });
   expect(takeAnsweredRequest(update(3, []))).toEqual([null, null, 0, 0]);
 
   bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, ['P1']);
@@ -511,20 +517,18 @@ test('an open table of an asset goes on with the next asset, and shows nothing o
 
   table.updateDefinition(part, null, { pointName: 'Area2' });
   push(update(1, [5, 6]));
-  expect([table.areRowsWithheld(), table.titleInfo()]).toEqual([true, '']);
+  expect(look(table)).toMatchObject({ areRowsWithheld: true, count: '' });
   const security = 0x300;
   const next = update(2, [7]);
   Object.assign(next.rows[0]?.cells[1]?.source ?? {}, { quality: 0x3c0 - security });
   expect(takeAnsweredRequest(next)).toEqual([null, { assets: ['Area2'], namedFilters: [] }, 0, 15]);
-  expect([table.areRowsWithheld(), flowsOf(table), flowIn(table, 0).isVisible()]).toEqual([false, [7], true]);
+  expect(look(table)).toMatchObject({ areRowsWithheld: false, flows: [7] });
+  expect(flowIn(table, 0).isVisible(), 'a value that says nothing of its security').toBe(true);
 
   table.lockTable();
   server.takeRequests();
   table.updateDefinition(part, null, { pointName: 'Area3' });
-  expect(
-    server.takeRequests().map(([operation]) => operation),
-    'nobody waits for the lock',
-  ).toEqual(['destroyCursor', 'createTableCursor']);
+  expect(takeOperations(), 'nobody waits for the lock').toEqual(['destroyCursor', 'createTableCursor']);
   table.toggleVisible();
   expect(table.canUpdateDefinition(part)).toBe(false);
 });
@@ -539,9 +543,9 @@ test('a table ends with its footer, and asks for nothing without a server', () =
   table.paginationControl.nextPage();
   table.requestServerData();
   expect(server.takeRequests()).toEqual([['destroyCursor', 'Cursor1']]);
-  expect([table.rowViewModels(), table.titleInfo()]).toEqual([[], '(0)']);
+  expect(look(table)).toMatchObject({ flows: [], count: '(0)' });
   table.reopenTable();
-  expect(server.takeRequests().map(([operation]) => operation)).toEqual(['createTableCursor']);
+  expect(takeOperations()).toEqual(['createTableCursor']);
 
   table.destroy();
   click({ isReset: true });
