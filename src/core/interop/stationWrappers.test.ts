@@ -77,13 +77,13 @@ describe('in the station', () => {
     station.host.parent.TouchPanel = undefined;
     station.host.FrameworkServices = undefined;
     station.host.SilverlightServices = undefined;
-    expect([
-      StationAutomation.getDisplayLinkGroups(),
-      StationServices.getFrameworkSetting('theme'),
-      StationServices.canPerformInternalNavigation('a'),
-      StationServices.getClipboardCustomDataJSON(),
-      StationServices.requestElectronicSignature({}),
-    ]).toEqual([null, null, true, '', null]);
+    expect({
+      links: StationAutomation.getDisplayLinkGroups(),
+      theme: StationServices.getFrameworkSetting('theme'),
+      navigation: StationServices.canPerformInternalNavigation('a'),
+      clipboard: StationServices.getClipboardCustomDataJSON(),
+      signature: StationServices.requestElectronicSignature({}),
+    }).toEqual({ links: null, theme: null, navigation: true, clipboard: '', signature: null });
   });
 
   test('the reply to a signature request arrives as one line', () => {
@@ -122,7 +122,8 @@ describe('station dictionaries', () => {
     states.saveState('pane', 'true');
     states.saveState('pane', 'false');
     states.saveStateToDisk('links', '[]');
-    expect([states.getState('pane'), states.getStateFromDisk('links')]).toEqual(['false', '[]']);
+    expect(states.getState('pane')).toBe('false');
+    expect(states.getStateFromDisk('links')).toBe('[]');
     expect(station.argumentsOf('application.Dictionary.Add')).toEqual([['pane', 'true']]);
     expect(station.argumentsOf('parent.Dictionary.Add')).toEqual([['links', '[]', true]]);
     states.forgetState('pane');
@@ -146,7 +147,8 @@ describe('station dictionaries', () => {
 
   test('outside the station, reading gives null and writing raises', () => {
     station.remove();
-    expect([states.getState('pane'), states.getStateFromDisk('links')]).toEqual([null, null]);
+    expect(states.getState('pane')).toBeNull();
+    expect(states.getStateFromDisk('links')).toBeNull();
     expect(() => states.forgetState('pane')).not.toThrow();
     expect(() => states.saveState('pane', 'true')).toThrow();
     expect(() => states.saveStateToDisk('links', '[]')).toThrow();

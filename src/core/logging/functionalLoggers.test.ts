@@ -37,7 +37,8 @@ describe('on a console', () => {
     expect(message).not.toHaveBeenCalled();
     logger.warn(GROUP, message);
     expect(message).toHaveBeenCalledOnce();
-    expect([info.mock.calls.length, warn.mock.calls.length]).toEqual([0, 1]);
+    expect(info).not.toHaveBeenCalled();
+    expect(warn).toHaveBeenCalledOnce();
   });
 
   test('a missing channel passes the message on, a missing console drops it', () => {

@@ -45,15 +45,20 @@ test.each([
   },
   { word: 0x008f, priority: Alarm.none, set: ['isRtn'], disabled: false, nothing: true },
   { word: 0x200000, priority: Alarm.none, set: ['isRtn'], disabled: false, nothing: true },
-])('alarm word $word', ({ word, priority, set, disabled, nothing }) => {
+])('alarm word $word', ({ word, ...expected }) => {
   const alarm = AlarmUtils.createAlarm(word);
-  expect(alarm.priority).toBe(priority);
-  expect(flags.filter((flag) => alarm[flag])).toEqual(set);
-  expect(alarm.isDisabled()).toBe(disabled);
-  expect(alarm.inAlarm()).toBe(nothing);
+  expect({
+    priority: alarm.priority,
+    set: flags.filter((flag) => alarm[flag]),
+    disabled: alarm.isDisabled(),
+    nothing: alarm.inAlarm(),
+  }).toEqual(expected);
 });
 
 test('a disabled point shows although it has no alarm', () => {
   const alarm = AlarmUtils.createAlarm(0x80000);
-  expect([alarm.pointDisabled, alarm.inAlarm()]).toEqual([true, false]);
+  expect({ pointDisabled: alarm.pointDisabled, nothing: alarm.inAlarm() }).toEqual({
+    pointDisabled: true,
+    nothing: false,
+  });
 });

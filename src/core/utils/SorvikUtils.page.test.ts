@@ -36,8 +36,8 @@ test('an element is in view while its zoomed box touches the viewport', () => {
   page.style.zoom = '200%';
   const element = { offsetLeft: 50, offsetTop: 10, offsetWidth: 20, offsetHeight: 5 } as HTMLElement;
   const inView = (x: number, y: number) => SorvikUtils.isElementInView(element, new Rectangle(x, y, 30, 30));
-  expect([inView(140, 0), inView(141, 0), inView(70, 0), inView(69, 0)]).toEqual([true, false, true, false]);
-  expect([inView(100, 30), inView(100, 31)]).toEqual([true, false]);
+  expect([69, 70, 140, 141].filter((x) => inView(x, 0))).toEqual([70, 140]);
+  expect([30, 31].filter((y) => inView(100, y))).toEqual([30]);
   page.getViewport = () => new Rectangle(100, 31, 30, 30);
   expect(SorvikUtils.isElementInView(element)).toBe(false);
 });

@@ -40,6 +40,8 @@ test.each([
 });
 
 describe('on the operator touch panel', () => {
+  const place = () => ({ panel: SorvikUtils.onOTP(), navigation: SorvikUtils.onOTPNavPane() });
+
   test.each([
     { query: '?dest=TouchPanel', host: false, panel: true, navigation: false },
     { query: '?dest=touchpanel-navigation', host: false, panel: true, navigation: true },
@@ -52,9 +54,9 @@ describe('on the operator touch panel', () => {
     if (station.host.application) station.host.application.IsOnTouchPanel = host;
     station.install();
     openPage(`https://host/pump.htm${query}`);
-    expect([SorvikUtils.onOTP(), SorvikUtils.onOTPNavPane()]).toEqual([panel, navigation]);
+    expect(place()).toEqual({ panel, navigation });
     openPage('https://host/?dest=elsewhere');
-    expect([SorvikUtils.onOTP(), SorvikUtils.onOTPNavPane()]).toEqual([panel, navigation]);
+    expect(place()).toEqual({ panel, navigation });
   });
 
   test('an unreadable address outside the station', () => {

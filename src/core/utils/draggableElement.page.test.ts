@@ -39,7 +39,8 @@ test('the content follows the pointer until the button is released', () => {
   expect(scroll()).toEqual([90, 95]);
   mouse('mousemove', inner, 50, 55);
   expect(scroll()).toEqual([100, 95]);
-  expect([handle.style.cursor, inner.style.cursor]).toEqual(['', 'move']);
+  expect(handle.style.cursor).toBe('');
+  expect(inner.style.cursor).toBe('move');
   mouse('mouseup', inner, 50, 55, { buttons: 0 });
   mouse('mousemove', inner, 0, 0);
   expect(scroll()).toEqual([100, 95]);

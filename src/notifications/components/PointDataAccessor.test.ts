@@ -89,10 +89,8 @@ test('shows the live values of the point that a notification names', () => {
     { itemId: 'P1.ADVICE', type: PointValueType.DT_ENUM, value: { enumeration: { ordinal: 1 } } },
     { itemId: 'P1.ALARMS', status: ErrorState.ACCESS_DENIED, units: 'Alarms' },
   );
-  expect([shown('advicestext')?.value, shown('alarmcount')]).toMatchObject([
-    null,
-    { value: null, units: 'Alarms' },
-  ]);
+  expect(shown('advicestext')).toMatchObject({ value: null });
+  expect(shown('alarmcount')).toMatchObject({ value: null, units: 'Alarms' });
 });
 
 test('another point is subscribed once the server has named the list, and never shown with the old values', () => {

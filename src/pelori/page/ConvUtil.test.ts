@@ -26,7 +26,9 @@ test.each<[input: unknown, number: unknown, bool: unknown, text: unknown]>([
 });
 
 test('only a missing default is replaced', () => {
-  expect([ConvUtil.toNumber(null), ConvUtil.toBool(null), ConvUtil.toString(null)]).toEqual([0, false, '']);
+  expect(ConvUtil.toNumber(null)).toBe(0);
+  expect(ConvUtil.toBool(null)).toBe(false);
+  expect(ConvUtil.toString(null)).toBe('');
   expect(ConvUtil.toNumber('abc', null)).toBeNull();
 });
 

@@ -40,23 +40,30 @@ function bind(viewModel: object, html: string): void {
 
 const find = <E extends HTMLElement = HTMLElement>(selector: string) => document.querySelector(selector) as E;
 const picture = () => find<HTMLImageElement>('img');
-const file = () => picture().src.split('/pelori/res/')[1];
+/** What the picture is, below the themes' folder, and whether it shows. */
+const look = () => ({
+  file: picture()
+    .getAttribute('src')
+    ?.replace(/^.*\/pelori\/res\//, ''),
+  alt: picture().alt,
+  isShown: picture().checkVisibility(),
+});
 
 test('a picture comes from the theme, unless the station has one of that name', () => {
   const name = ko.observable<string | null>('close #1.png');
   bind({ name }, '<img data-bind="kyvImage: name">');
-  expect([file(), picture().alt]).toEqual(['dark/close%20%231.png', 'close #1.png not found']);
+  expect(look()).toMatchObject({ file: 'dark/close%20%231.png', alt: 'close #1.png not found' });
   for (const none of [null, '../../../auth/logout', 'icons/..\\..\\light/close.png', '.\t./close.png']) {
     name('close.png');
     name(none);
-    expect([picture().getAttribute('src'), picture().alt]).toEqual(['', '']);
+    expect(look()).toMatchObject({ file: '', alt: '' });
   }
 
   const station = new StationDouble().install();
   try {
     if (station.host.application) station.host.application.ColorTheme = 2;
     name('pump.png');
-    expect(file()).toBe('light/pump.png');
+    expect(look().file).toBe('light/pump.png');
     station.files['valve.png'] = 'C:\\My Displays\\valve.png';
     name('valve.png');
     expect(picture().src).toBe('file:///C:/My%20Displays/valve.png');
@@ -70,19 +77,17 @@ test('an equipment without an icon of its own gets the default one, and keeps it
   bind({ icon }, '<img data-bind="kyvEquipmentIcon: icon">');
   const loaded = () => new Promise((resolve) => picture().addEventListener('load', resolve, { once: true }));
   await loaded();
-  expect([file(), picture().naturalWidth]).toEqual(['dark/equipment-icons/valve.png', 96]);
+  expect(look()).toMatchObject({ file: 'dark/equipment-icons/valve.png', isShown: true });
+  expect(picture().naturalWidth).toBe(96);
   icon('$hidden');
-  expect(getComputedStyle(picture()).display).toBe('none');
+  expect(look().isShown).toBe(false);
   icon('submarine.png');
   await loaded();
-  expect([file(), getComputedStyle(picture()).display]).toEqual([
-    'dark/equipment-icons/default.png',
-    'inline',
-  ]);
+  expect(look()).toMatchObject({ file: 'dark/equipment-icons/default.png', isShown: true });
   icon('submarine.png');
-  expect(file()).toBe('dark/equipment-icons/default.png');
+  expect(look().file).toBe('dark/equipment-icons/default.png');
   icon('');
-  expect(file()).toBe('dark/equipment-icons/default.png');
+  expect(look().file).toBe('dark/equipment-icons/default.png');
 });
 
 test('a state shows its icon, and nothing where there is none', async () => {
@@ -92,18 +97,17 @@ test('a state shows its icon, and nothing where there is none', async () => {
     { parameter: { format: { stateMapping }, source: { value } } },
     '<img data-bind="kyvStateIcon: parameter">',
   );
-  const isShown = () => picture().style.display === '';
-  expect([isShown(), file()]).toEqual([true, 'dark/icons/fail.svg']);
+  expect(look()).toMatchObject({ file: 'dark/icons/fail.svg', isShown: true });
   value(0);
-  expect([isShown(), file()]).toEqual([true, 'dark/icons/good.svg']);
+  expect(look()).toMatchObject({ file: 'dark/icons/good.svg', isShown: true });
   value(2);
-  expect(isShown()).toBe(false);
+  expect(look().isShown).toBe(false);
   value(3);
-  await vi.waitFor(() => expect(isShown()).toBe(false), 10_000);
+  await vi.waitFor(() => expect(look().isShown).toBe(false), 10_000);
   value('1');
-  expect([isShown(), file()]).toEqual([true, 'dark/icons/fail.svg']);
+  expect(look()).toMatchObject({ file: 'dark/icons/fail.svg', isShown: true });
   stateMapping(null);
-  expect(isShown()).toBe(false);
+  expect(look().isShown).toBe(false);
 });
 
 test('style classes replace the ones before them and no others', () => {
@@ -156,7 +160,8 @@ test('an element pulses at one pace until it is told to stop', () => {
   vi.advanceTimersByTime(300);
   expect(classes()).toEqual(['pulseOn', '']);
   isOn(false);
-  expect([...classes(), vi.getTimerCount()]).toEqual(['', '', 0]);
+  expect(classes()).toEqual(['', '']);
+  expect(vi.getTimerCount()).toBe(0);
   isOn(true);
   ko.cleanNode(document.body);
   expect(vi.getTimerCount()).toBe(0);

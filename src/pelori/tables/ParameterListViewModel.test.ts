@@ -59,11 +59,19 @@ function linesOf(list: ParameterListViewModel): string[] {
   });
 }
 
+/** What the operator sees of a list. */
+const look = (list: ParameterListViewModel) => ({
+  title: list.title(),
+  count: list.titleInfo(),
+  isOpen: list.isVisible(),
+  lines: linesOf(list),
+});
+
 test('shows the single row of its table, one line for each column', () => {
   const list = makeList();
   const reply = server.replyTo('createTableCursor');
   expect(requests()).toEqual(['createTableCursor Pump1 0 1']);
-  expect([list.title(), list.titleInfo(), linesOf(list)]).toEqual(['Pump 1', '(2)', []]);
+  expect(look(list)).toMatchObject({ title: 'Pump 1', count: '(2)', lines: [] });
 
   reply('Cursor1', update(0, 12.5, 0));
   expect(linesOf(list)).toEqual(['Flow 12.5 m3/h', 'Mode 0']);
@@ -120,12 +128,8 @@ test('a kept list whose new part has no parameters shows none', () => {
   server.replyTo('createTableCursor')('Cursor1', update(0, 12.5, 2));
   server.takeRequests();
   list.updateDefinition({ type: 'parameters', name: 'Tank7', label: 'Tank 7' });
-  expect([list.title(), list.titleInfo(), linesOf(list), requests()]).toEqual([
-    'Tank 7',
-    '(0)',
-    [],
-    ['destroyCursor Cursor1'],
-  ]);
+  expect(look(list)).toMatchObject({ title: 'Tank 7', count: '(0)', lines: [] });
+  expect(requests()).toEqual(['destroyCursor Cursor1']);
   expect(error).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('table definition is invalid'));
 });
 
@@ -143,7 +147,8 @@ test.each([
 ])('starts $case', ({ part, saved, isOpen }) => {
   const stateMap: StateMap = saved === null ? {} : { Key_Settings_P1: { visible: saved } };
   const list = makeList({ ...PART, ...part }, stateMap);
-  expect([list.isVisible(), requests().length]).toEqual([isOpen, isOpen ? 1 : 0]);
+  expect(look(list)).toMatchObject({ isOpen });
+  expect(requests()).toHaveLength(isOpen ? 1 : 0);
   const left: StateMap = {};
   list.saveState(left);
   expect(left).toEqual({ Key_Settings_P1: { visible: isOpen } });

@@ -38,7 +38,8 @@ test('a row has a cell for each column, and a complete update leaves nothing of 
   const last = row.cellViewModels()[2]?.primaryParameter();
   expect(last?.isVisible()).toBe(false);
   row.onDataUpdate({ cells: [{}, {}, { source: { quality: 0xc0, value: { data: 6 } } }] }, true);
-  expect([last?.isVisible(), last?.source.quality()], 'with the security it had').toEqual([true, 0x2c0]);
+  expect(last?.isVisible()).toBe(true);
+  expect(last?.source.quality(), 'with the security it had').toBe(0x2c0);
   expect(row.icon()).toBe('pump');
   row.dispose();
   expect(errors).not.toHaveBeenCalled();

@@ -34,35 +34,34 @@ function makeControl(sort: SortDefinition | null) {
       }),
     );
   }
-  const shown = () => [control.currentSort()?.name, control.currentDirection()?.name];
-  const active = () =>
-    [...control.sortItems(), ...control.directionItems()]
+  const look = () => ({
+    column: control.currentSort()?.name,
+    direction: control.currentDirection()?.name,
+    marked: [...control.sortItems(), ...control.directionItems()]
       .filter((item) => item.active())
-      .map(({ name }) => name);
-  return { control, owned, requests, shown, active };
+      .map(({ name }) => name),
+  });
+  return { control, owned, requests, look };
 }
 
 test('follows the sort of its owner', () => {
-  const { control, owned, shown, active } = makeControl(null);
+  const { control, owned, look } = makeControl(null);
   expect(control.sortItems().map(({ name, label }) => [name, label()])).toEqual([
     ['Name', 'Name'],
     ['Flow', 'Flow rate'],
     ['Alarm', 'Alarm'],
   ]);
-  expect(shown()).toEqual([undefined, undefined]);
+  expect(look()).toEqual({ column: undefined, direction: undefined, marked: [] });
   owned(new SortDefinition('Flow', 'Ascending'));
-  expect([shown(), active()]).toEqual([
-    ['Flow', 'ascending'],
-    ['Flow', 'ascending'],
-  ]);
+  expect(look()).toEqual({ column: 'Flow', direction: 'ascending', marked: ['Flow', 'ascending'] });
   owned(new SortDefinition('Icon', 'DESC'));
-  expect([shown(), active()]).toEqual([['Flow', 'descending'], ['descending']]);
+  expect(look()).toEqual({ column: 'Flow', direction: 'descending', marked: ['descending'] });
   owned(null);
-  expect([shown(), active()]).toEqual([['Flow', 'descending'], []]);
+  expect(look()).toEqual({ column: 'Flow', direction: 'descending', marked: [] });
 });
 
 test('asks for another sort without taking it on', () => {
-  const { control, requests, shown } = makeControl(new SortDefinition('Name', 'descending'));
+  const { control, requests, look } = makeControl(new SortDefinition('Name', 'descending'));
   control.toggleSort('Name');
   control.toggleSort('Flow');
   control.toggleSort('Alarm');
@@ -77,7 +76,7 @@ test('asks for another sort without taking it on', () => {
     ['sortchanged', { newSortName: 'Name' }],
     ['directionchanged', { newDirectionName: 'descending' }],
   ]);
-  expect(shown()).toEqual(['Name', 'descending']);
+  expect(look()).toMatchObject({ column: 'Name', direction: 'descending' });
 });
 
 test('a heading does nothing while there is no sort', () => {

@@ -63,7 +63,8 @@ test('mouse and keyboard sort by a heading, which shows the sort with its cells'
   const look = () => headings.map((th) => [th.ariaSort, th.querySelector('.tableSortIcon')?.classList[1]]);
   const shaded = () => [...document.querySelectorAll('.sortColumn')].map((cell) => cell.textContent);
   expect(headings.map((th) => th.textContent?.trim())).toEqual(['Name', 'Flow kg/h', 'Note']);
-  expect([look(), shaded()]).toEqual([Array(3).fill([null, undefined]), []]);
+  expect(look()).toEqual(Array(3).fill([null, undefined]));
+  expect(shaded()).toEqual([]);
 
   await userEvent.click(headings[1] as HTMLElement);
   await userEvent.click(headings[2] as HTMLElement);
@@ -231,12 +232,14 @@ test('a parameter is drawn again only when it needs another template', () => {
     { paramName },
     `${['Default', 'Message', 'FullWidth'].map(template).join('')}<table><tr data-bind="kyvParamTableRow: $data"></tr></table>`,
   );
+  const look = () => ({ template: find('td').className, label: find('td').textContent });
   const cell = find('td');
-  expect([cell.className, cell.textContent]).toEqual(['Default', 'A']);
+  expect(look()).toEqual({ template: 'Default', label: 'A' });
   paramName({ visualization: '', label: 'B' });
-  expect([find('td') === cell, cell.textContent]).toEqual([true, 'B']);
+  expect(look()).toEqual({ template: 'Default', label: 'B' });
+  expect(find('td')).toBe(cell);
   paramName({ visualization: 'message', label: 'C' });
-  expect([find('td').className, find('td').textContent]).toEqual(['Message', 'C']);
+  expect(look()).toEqual({ template: 'Message', label: 'C' });
   paramName({ visualization: 'card', label: 'D' });
   expect(find('td').className).toBe('FullWidth');
 });

@@ -121,6 +121,17 @@ const flows = () =>
     .filter((field) => field.checkVisibility())
     .map(({ value }) => Number(value));
 
+/** What stands around the values of a section. */
+const look = () => ({
+  isThere: isShown('.tableSection'),
+  hasPageBar: isShown('.paginationControl'),
+  saysPaused: isShown('.paused'),
+  isHeld: isShown('.tableContainer.held'),
+  isOutdated: isShown('.outdated'),
+  isLoading: isShown('.loadingIndicator'),
+  offersToTryAgain: isShown('.notLive button'),
+});
+
 /** The points to which clicks lead. */
 function followClicks(): unknown[] {
   const points: unknown[] = [];
@@ -135,12 +146,8 @@ function followClicks(): unknown[] {
 test('updates that overtake each other on their way are shown in their order', async () => {
   await open('tabular', update(65534, [1, 2]), change(0, 5, 6), change(65535, 3, 4));
   await eventually(() => expect(flows()).toEqual([5, 6]));
-  expect([...document.querySelectorAll('.mainTable th')].map((cell) => cell.checkVisibility())).toEqual([
-    true,
-    true,
-    true,
-    false,
-  ]);
+  const headings = [...document.querySelectorAll('.mainTable th')].filter((cell) => cell.checkVisibility());
+  expect(headings.map((cell) => cell.textContent?.trim())).toEqual(['Label 0', 'Label 1', 'Label 2']);
 });
 
 test('no digit is cut off where a column has no room for the common place of its numbers', async () => {
@@ -165,12 +172,13 @@ test('a click on a row holds the rows, a link only leads on, and a lock without 
   await eventually(() => expect(flows()).toEqual([1, 2]));
   const points = followClicks();
   await userEvent.click(find('.mainTable tbody td:nth-child(2) span'));
-  expect([points, isShown('.paused')]).toEqual([['P1'], false]);
+  expect(points).toEqual(['P1']);
+  expect(look()).toMatchObject({ saysPaused: false });
 
   await userEvent.click(find('.mainTable tbody td'));
-  expect([isShown('.paused'), isShown('.tableContainer.held')]).toEqual([true, true]);
+  expect(look()).toMatchObject({ saysPaused: true, isHeld: true });
   await userEvent.click(find('.pauseResume button'));
-  expect([isShown('.paused'), isShown('.tableContainer.held')]).toEqual([false, false]);
+  expect(look()).toMatchObject({ saysPaused: false, isHeld: false });
   await eventually(() => expect(isShown('.outdated')).toBe(false));
   const locks = (await station.play()).filter(({ type }) => type === 'LockTableRequest');
   expect(locks.map(({ fields }) => [fields.cursorId, fields.updateId])).toEqual([['c1', 0]]);
@@ -184,15 +192,17 @@ test('a table that heard nothing for 20 s looks old and offers to try again', as
   const rowTop = () => find('.mainTable tbody').getBoundingClientRect().top;
   const top = rowTop();
   const notice = () => [...find('.notLive').children].map(({ textContent }) => textContent);
-  expect([notice(), isShown('.outdated')]).toEqual([[''], false]);
+  expect(notice()).toEqual(['']);
+  expect(look()).toMatchObject({ isOutdated: false });
   vi.advanceTimersByTime(35_000);
   expect(notice()).toEqual(['Not live', 'Last updated 35 seconds ago', 'Try again']);
   expect(rowTop(), 'no row moves under the pointer').toBe(top);
-  expect([isShown('.outdated'), flows()]).toEqual([true, [1, 2]]);
+  expect(look()).toMatchObject({ isOutdated: true });
+  expect(flows()).toEqual([1, 2]);
   vi.useRealTimers();
   await userEvent.click(find('.notLive button'));
   await eventually(() => expect(isShown('.outdated')).toBe(false));
-  expect(isShown('.notLive button')).toBe(false);
+  expect(look()).toMatchObject({ offersToTryAgain: false });
 });
 
 test('a section that got no answer at all says so after 20 s', async () => {
@@ -200,7 +210,7 @@ test('a section that got no answer at all says so after 20 s', async () => {
   for (const type of ['tabular', 'card']) {
     const section = await open(type);
     vi.advanceTimersByTime(20_000);
-    expect([isShown('.notLive button'), isShown('.loadingIndicator')]).toEqual([true, false]);
+    expect(look()).toMatchObject({ offersToTryAgain: true, isLoading: false });
     sections.remove(section);
     section.destroy();
   }
@@ -209,10 +219,8 @@ test('a section that got no answer at all says so after 20 s', async () => {
 test('a card leads to its equipment, but not from a field in it', async () => {
   await open('card', update(0, [1, 2]));
   await eventually(() => expect(flows()).toEqual([1, 2]));
-  expect([...document.querySelectorAll('.cardAlarm')].map((alarm) => alarm.checkVisibility())).toEqual([
-    true,
-    false,
-  ]);
+  const alarms = [...document.querySelectorAll('.cardAlarm')].map((alarm) => alarm.checkVisibility());
+  expect(alarms, 'of the two cards').toEqual([true, false]);
   const points = followClicks();
   await userEvent.click(find('.cardBody input'));
   expect(points).toEqual([]);
@@ -224,5 +232,5 @@ test('an empty table is not there, an empty list of cards says so', async () => 
   await open('tabular', update(0, []));
   await open('card', update(0, []));
   await eventually(() => expect(isShown('.emptyCard span')).toBe(true));
-  expect([isShown('.tableSection'), isShown('.paginationControl')]).toEqual([false, false]);
+  expect(look()).toMatchObject({ isThere: false, hasPageBar: false });
 });

@@ -129,7 +129,7 @@ test('asks for pages and sizes, and settles when the host follows every report',
   expect(modified().map(({ view }) => view)).toEqual(views);
   for (const view of views) answer(subscription, { view });
   expect(modified()).toHaveLength(3);
-  expect([list.collection.viewPosition, list.collection.viewSize]).toEqual([0, 20]);
+  expect(list.collection.view).toMatchObject({ position: 0, size: 20 });
 
   // The host hears of the page once more when an error is over. That must not turn it back.
   list.dataModels.signalErrorEvent('disconnect');

@@ -76,7 +76,8 @@ test('a page comes with its delay; then cards stay, move, come and go with their
   const touched = changes.takeRecords().map(({ target }) => (target as Element).closest('li'));
   expect([...new Set(touched)]).toEqual([c]);
   show({});
-  expect([cards(), emptyText()]).toEqual([[], 'No notifications']);
+  expect(cards()).toEqual([]);
+  expect(emptyText()).toBe('No notifications');
 });
 
 test('what comes is read out, but not what the operator turns to', () => {
@@ -156,20 +157,20 @@ test('tabs choose what the server sends; their colours bring no rules of their o
 
 test('old cards are dimmed until the page that was asked for is there, and say so when it does not come', async () => {
   vi.advanceTimersByTime(1000);
-  const isDimmed = () => host.querySelector('.outdated') !== null;
+  const look = () => ({ isDimmed: host.querySelector('.outdated') !== null, status: status() });
   expect(emptyText()).toBe('Asking the server…');
   show({ A: NEW });
-  expect([isDimmed(), status()]).toEqual([false, '']);
+  expect(look()).toEqual({ isDimmed: false, status: '' });
   await page.getByRole('tab', { name: 'Others' }).click();
-  expect([isDimmed(), status()]).toEqual([true, '']);
+  expect(look()).toEqual({ isDimmed: true, status: '' });
   subscription.fail();
-  expect([isDimmed(), status()]).toEqual([true, 'Not live']);
+  expect(look()).toEqual({ isDimmed: true, status: 'Not live' });
   await page.getByRole('button', { name: 'Try again' }).click();
   expect(status()).toBe('');
   // The list asks before its tabs do.
   subscription = list.sent('SUBSCRIBE').at(-3) ?? subscription;
   show({ A: ACKNOWLEDGED });
-  expect([isDimmed(), status()]).toEqual([false, '']);
+  expect(look()).toEqual({ isDimmed: false, status: '' });
 });
 
 test('a list that is disposed leaves nothing but the icons', () => {

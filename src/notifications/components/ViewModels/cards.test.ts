@@ -76,7 +76,7 @@ test.each([
   expect(new AppAlarmEventViewModel(vi.fn(), notify(fields)).state()).toBe(state);
 });
 
-test.each<{ points: PointValues; texts: [advice: string, counts: string, url: string] }>([
+test.each<{ points: PointValues; texts: { advice: string; counts: string; url: string } }>([
   {
     points: {
       advicestext: ['Reduce feed'],
@@ -85,7 +85,7 @@ test.each<{ points: PointValues; texts: [advice: string, counts: string, url: st
       warningcount: [1, 'Warnings'],
       advicesurl: ['https://advice/7'],
     },
-    texts: ['Reduce feed - 87.3%', '2 Alarms | 1 Warning', 'https://advice/7'],
+    texts: { advice: 'Reduce feed - 87.3%', counts: '2 Alarms | 1 Warning', url: 'https://advice/7' },
   },
   {
     points: {
@@ -95,38 +95,43 @@ test.each<{ points: PointValues; texts: [advice: string, counts: string, url: st
       warningcount: [1, 'Events'],
       advicesurl: [' java\nscript:alert(1)'],
     },
-    texts: ['Check', '1 Events', '#'],
+    texts: { advice: 'Check', counts: '1 Events', url: '#' },
   },
-  { points: { advicesrank: [5] }, texts: ['', '', '#'] },
+  { points: { advicesrank: [5] }, texts: { advice: '', counts: '', url: '#' } },
 ])('a recommendation says $texts', ({ points, texts }) => {
   const card = new RecommendationViewModel(vi.fn(), vi.fn(), notify({}, 0, points));
-  expect([card.recommendationText(), card.almMsgCount(), card.advicesUrl()]).toEqual(texts);
+  const { recommendationText, almMsgCount, advicesUrl } = card;
+  expect({ advice: recommendationText(), counts: almMsgCount(), url: advicesUrl() }).toEqual(texts);
 });
 
 const { NOTIFACTIONTYPE_ACK: ACK, NOTIFACTIONTYPE_UNSHELVE: UNSHELVE } = NotifActionType;
 
 test.each([
-  { name: 'new', state: 0x540, buttons: [true, true], first: 'Acknowledge', action: ACK },
-  { name: 'acknowledged', state: 0x740, buttons: [false, true], first: 'Acknowledge', action: ACK },
-  { name: 'shelved', state: 0x1740, buttons: [true, false], first: 'Unshelve', action: UNSHELVE },
-])('the buttons of an alarm that is $name', ({ state, buttons, first, action }) => {
+  { name: 'new', state: 0x540, buttons: ['Acknowledge', 'Shelve'], action: ACK },
+  { name: 'acknowledged', state: 0x740, buttons: ['Shelve'], action: ACK },
+  { name: 'shelved', state: 0x1740, buttons: ['Unshelve'], action: UNSHELVE },
+])('the buttons of an alarm that is $name', ({ state, buttons, action }) => {
   const act = vi.fn();
   const card = new SystemAlarmViewModel(act, notify({}));
-  const shown = () => [card.acknowledgeButtonVis(), card.shelveButtonVis()];
+  const shown = () => [
+    ...(card.acknowledgeButtonVis() ? [card.acknowledgeButtonText()] : []),
+    ...(card.shelveButtonVis() ? ['Shelve'] : []),
+  ];
+  const busy = () => ({ isProgressing: card.isProgressing(), isShelving: card.isShelving() });
   card.enableHover();
   card.update(notify({}, state));
-  expect([...shown(), card.acknowledgeButtonText()]).toEqual([...buttons, first]);
+  expect(shown()).toEqual(buttons);
   card.progressNotification();
   card.shelveNotification();
   card.progressNotification();
-  expect([card.isProgressing(), card.isShelving()]).toEqual([true, true]);
+  expect(busy()).toEqual({ isProgressing: true, isShelving: true });
   expect(act.mock.calls.map(([cookies, sent]) => [cookies, sent])).toEqual([
     [['7'], action],
     [['7'], NotifActionType.NOTIFACTIONTYPE_SHELVE],
   ]);
   act.mock.lastCall?.[2]();
-  expect([card.isProgressing(), card.isShelving()]).toEqual([true, false]);
+  expect(busy()).toEqual({ isProgressing: true, isShelving: false });
   card.disableHover();
   card.update(notify({}, state));
-  expect(shown()).toEqual([false, false]);
+  expect(shown()).toEqual([]);
 });
