@@ -22,6 +22,10 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
   private readonly workspace = document.createElement('div');
   private readonly legendPane = createPane('legendPane');
   private readonly legendBar = createPane('legendBar');
+  /** In pixels, along which the legend's share is measured; 0 until there has been room. */
+  private extent = 0;
+  private isStoringSize = false;
+  private readonly workspaceResizes = new ResizeObserver(() => this.onResize());
   private readonly log = trendLog(this._logger);
 
   constructor(
@@ -50,11 +54,17 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
     layout.addSignalListener('topToolBarHeight', showTools);
     // The legend is built before it is docked, and learns its place before its columns are chosen.
     limitsLegend.addSignalListener('position', () => this.dockLegend(), null, 2);
-    limitsLegend.addSignalListener(['visible', 'minimized', 'widthPerc', 'heightPerc'], () =>
-      this.dockLegend(),
-    );
+    limitsLegend.addSignalListener(['visible', 'minimized', 'widthPerc', 'heightPerc'], () => {
+      if (!this.isStoringSize) this.dockLegend();
+    });
+    this.workspaceResizes.observe(this.workspace);
     super.initialize(chartPane);
     this._hostElement = hostElement;
+  }
+
+  override dispose(): void {
+    this.workspaceResizes.disconnect();
+    super.dispose();
   }
 
   /** Puts the legend where the model has it. */
@@ -69,7 +79,14 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
     this.workspace.dataset.legend = isShown ? dockPosition : 'none';
     this.legendDiv.className = `legendContainer legendContainer-${dockPosition}`;
     this.legendBar.ariaOrientation = this.isAtSide ? 'vertical' : 'horizontal';
-    this.showLegendSize(`${this.isAtSide ? widthPerc : heightPerc}%`);
+    this.extent = this.isAtSide ? this.workspace.offsetWidth : this.workspace.offsetHeight;
+    this.showLegendSize((this.extent * (this.isAtSide ? widthPerc : heightPerc)) / 100);
+  }
+
+  /** The legend keeps its pixels, and so gets another share. */
+  private onResize(): void {
+    if (this.extent === 0) this.dockLegend();
+    else this.storeLegendSize();
   }
 
   private get isAtSide(): boolean {
@@ -77,15 +94,19 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
   }
 
   private initializeLegendBar(): void {
-    const { legendBar, legendPane } = this;
+    const { legendBar } = this;
     legendBar.role = 'separator';
     legendBar.tabIndex = 0;
     legendBar.ariaLabel = 'Size of the legend';
     let size = 0;
-    const resize = (left: number, top: number) =>
-      this.showLegendSize(`${size + (this.isAtSide ? left : -top)}px`);
+    const resize = (left: number, top: number) => this.showLegendSize(size + (this.isAtSide ? left : -top));
     const measure = () => {
-      size = this.isAtSide ? legendPane.offsetWidth : legendPane.offsetHeight;
+      size = this.legendSize;
+    };
+    // The pane may have got another size than the operator tried to give it.
+    const finish = () => {
+      this.showLegendSize(this.legendSize);
+      this.storeLegendSize();
     };
     const anywhere = { left: -Infinity, top: -Infinity, right: Infinity, bottom: Infinity };
     trackDrag(legendBar, {
@@ -93,7 +114,7 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
       onDrag: (phase: DragPhase, { left, top }) => {
         if (phase === 'start') measure();
         else if (phase === 'move') resize(left, top);
-        else this.setLegendSize();
+        else finish();
       },
     });
     legendBar.addEventListener('keydown', (event) => {
@@ -108,21 +129,27 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
       event.preventDefault();
       measure();
       resize(left, top);
-      this.setLegendSize();
+      finish();
     });
   }
 
-  private showLegendSize(size: string): void {
-    this.workspace.style.setProperty('--legend-size', size);
+  private get legendSize(): number {
+    return this.isAtSide ? this.legendPane.offsetWidth : this.legendPane.offsetHeight;
   }
 
-  /** Keeps the share that the pane has got, which may be another than the operator tried to give it. */
-  private setLegendSize(): void {
+  private showLegendSize(pixels: number): void {
+    this.workspace.style.setProperty('--legend-size', `${pixels}px`);
+  }
+
+  private storeLegendSize(): void {
     const { limitsLegend } = this._dataModel;
-    const { legendPane, workspace } = this;
-    if (this.isAtSide) limitsLegend.widthPerc = toPercentage(legendPane.offsetWidth, workspace.offsetWidth);
-    else limitsLegend.heightPerc = toPercentage(legendPane.offsetHeight, workspace.offsetHeight);
-    this.dockLegend();
+    const { offsetWidth, offsetHeight } = this.workspace;
+    // A legend that is closed, or in a display that is, keeps its share.
+    if (this.legendSize === 0) return;
+    this.isStoringSize = true;
+    if (this.isAtSide) limitsLegend.widthPerc = toPercentage(this.legendSize, offsetWidth);
+    else limitsLegend.heightPerc = toPercentage(this.legendSize, offsetHeight);
+    this.isStoringSize = false;
   }
 }
 

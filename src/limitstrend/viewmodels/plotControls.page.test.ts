@@ -123,7 +123,7 @@ test('the buttons over the plot lead back from a zoom and from a selected plot',
 });
 
 test('the legend takes its share beside or below the chart', async () => {
-  const { chart, find, model, plant, logger } = await start();
+  const { chart, find, model, plant, logger, trend } = await start();
   const { limitsLegend: legend } = model;
   const sizeOf = (selector: string) => {
     const { width, height } = find(selector).getBoundingClientRect();
@@ -143,6 +143,15 @@ test('the legend takes its share beside or below the chart', async () => {
     () => expect(plant.calls).toContainEqual(['ChartRequestSplitterPosition', 25, 25.25]),
     10_000,
   );
+
+  const place = trend.limitsTrendElement.parentElement as HTMLElement;
+  const resizeTo = async (pixels: number, share: number) => {
+    place.style.height = `${pixels}px`;
+    await expect.poll(() => legend.heightPerc).toBe(share);
+    expect(sizeOf('.legendPane'), `${pixels} pixels high`).toEqual([400, 101]);
+  };
+  await resizeTo(202, 50);
+  await resizeTo(400, 25.25);
 
   legend.widthPerc = 70;
   legend.dockPosition = 'left';
