@@ -83,6 +83,24 @@ test('an arrow steps once, and on while it is held; the host hears of it on rele
   expect(plant.takeCalls().filter((call) => call.startsWith('Date'))).toHaveLength(1);
 });
 
+test('a step across a clock change keeps the period, and the keys keep a handle in its track', async () => {
+  const { find, time } = await start();
+  const period = 28 * 24 * 60 * MINUTE;
+  time.setDateWindow(null, Date.UTC(2023, 9, 29, 12), period);
+  const press = (type: string) => document.dispatchEvent(new MouseEvent(type));
+  find('.ts-arrow-left').dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  press('mouseup');
+  expect([time.rightDate, time.period]).toEqual([Date.UTC(2023, 9, 27, 11), period]);
+
+  const handle = find('.ts-handle');
+  const place = () => Number.parseFloat(handle.style.left);
+  for (let count = 0; count < 40; count++) {
+    handle.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowLeft' }));
+  }
+  expect(place()).toBe(0);
+  handle.dispatchEvent(new KeyboardEvent('keyup'));
+});
+
 test('on a zoomed chart it moves the zoom; resuming resets it first', async () => {
   const { find, time, drag, chart, trend } = await start();
   const window = time.dateWindow;

@@ -3,7 +3,7 @@ import { calendarTimes } from '#chart/timeTicker.ts';
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import { repeatWhileHeld } from '#core/utils/repeatWhileHeld.ts';
 import { trackDrag } from '#core/utils/trackDrag.ts';
-import { fitScale, labelPattern, shift, stepOf, type TimeRange, widen } from './timeScale.ts';
+import { addTo, fitScale, labelPattern, stepOf, type TimeRange, widen } from './timeScale.ts';
 
 const SECOND = 1000;
 /** Between the handles, in milliseconds. */
@@ -73,12 +73,14 @@ export class TimeSlider {
     this.placeReferenceLine();
   }
 
-  /** One step earlier or later; the scale follows where it ends. */
+  /** One step of the calendar earlier or later, also when the clocks change; the scale follows where it ends. */
   moveBar(direction: -1 | 1): void {
     const [count, unit] = stepOf(this.window);
-    const window = shift(this.window, direction * count, unit);
+    const [from, to] = this.window;
+    const step = addTo(to, direction * count, unit) - to;
+    const window: TimeRange = [from + step, to + step];
     if (window[0] < this.scale[0] || window[1] > this.scale[1]) {
-      this.wantedScale = shift(this.scale, direction * count, unit);
+      this.wantedScale = [this.scale[0] + step, this.scale[1] + step];
       this.window = window;
       this.fitScale();
     }
@@ -88,16 +90,16 @@ export class TimeSlider {
   private listen(): void {
     const [from, to] = this.handles;
     const moveFrom = (time: number): TimeRange => {
-      return [Math.min(time, this.window[1] - SHORTEST_WINDOW), this.window[1]];
+      return [Math.min(Math.max(time, this.scale[0]), this.window[1] - SHORTEST_WINDOW), this.window[1]];
     };
     const moveTo = (time: number): TimeRange => {
-      return [this.window[0], Math.max(time, this.window[0] + SHORTEST_WINDOW)];
+      return [this.window[0], Math.max(Math.min(time, this.scale[1]), this.window[0] + SHORTEST_WINDOW)];
     };
     this.makeDraggable(from, moveFrom);
     this.makeDraggable(to, moveTo);
     this.makeDraggable(this.bar, (time) => this.startWindowAt(time));
-    this.takeKeys(from, (count, unit) => moveFrom(shift(this.window, count, unit)[0]));
-    this.takeKeys(to, (count, unit) => moveTo(shift(this.window, count, unit)[1]));
+    this.takeKeys(from, (count, unit) => moveFrom(addTo(this.window[0], count, unit)));
+    this.takeKeys(to, (count, unit) => moveTo(addTo(this.window[1], count, unit)));
     this.track.addEventListener('click', ({ target, offsetX }) => {
       if (target !== this.track) return;
       const [start, end] = this.window;

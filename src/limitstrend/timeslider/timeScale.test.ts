@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fitScale, labelPattern, shift, stepOf, widen } from './timeScale.ts';
+import { addTo, fitScale, labelPattern, stepOf, widen } from './timeScale.ts';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
@@ -13,15 +13,15 @@ test.each([
   { length: DAY, step: [2, 'hour'] },
   { length: 7 * DAY, step: [14, 'hour'] },
   { length: 30 * DAY, step: [2, 'day'] },
-  { length: 365 * DAY, step: [30, 'day'] },
+  { length: 366 * DAY, step: [30, 'day'] },
+  { length: 372 * DAY, step: [1, 'month'] },
   { length: 3 * 365 * DAY, step: [2, 'month'] },
 ])('a window of $length ms steps by $step', ({ length, step }) => {
   expect(stepOf([0, length])).toEqual(step);
 });
 
 test('days are those of the calendar, also when the clocks change', () => {
-  const [start, end] = shift([Date.UTC(2024, 2, 30, 8), Date.UTC(2024, 2, 30, 9)], 1, 'day');
-  expect([start, end]).toEqual([Date.UTC(2024, 2, 31, 7), Date.UTC(2024, 2, 31, 8)]);
+  expect(addTo(Date.UTC(2024, 2, 30, 8), 1, 'day')).toBe(Date.UTC(2024, 2, 31, 7));
 });
 
 test.each([

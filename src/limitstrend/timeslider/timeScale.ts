@@ -37,13 +37,15 @@ export function fitScale([from, to]: TimeRange, [start, end]: TimeRange, smalles
 
 /** A twelfth of a window, in whole units of the calendar, but at least a second. */
 export function stepOf([from, to]: TimeRange): [count: number, unit: ManipulateType] {
-  const step = Math.max((to - from) / STEPS_IN_WINDOW, SECOND);
+  const part = Math.max((to - from) / STEPS_IN_WINDOW, SECOND);
+  // A month begins with its 31st day.
+  const step = part < DAY ? part : Math.floor(part / DAY) * DAY;
   const [unit, length] = UNITS.find(([, length]) => step >= length) ?? ['second', SECOND];
   return [Math.floor(step / length), unit];
 }
 
-export function shift([start, end]: TimeRange, count: number, unit: ManipulateType): TimeRange {
-  return [dayjs(start).add(count, unit).valueOf(), dayjs(end).add(count, unit).valueOf()];
+export function addTo(time: number, count: number, unit: ManipulateType): number {
+  return dayjs(time).add(count, unit).valueOf();
 }
 
 /** A pattern of the date library, as fine as a scale of this length needs. */
