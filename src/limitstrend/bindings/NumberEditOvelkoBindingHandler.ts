@@ -11,7 +11,7 @@ interface NumberOptions {
   FloatingPoint?: MaybeSubscribable<boolean | undefined>;
 }
 
-/** The same for a number. Its observable gets a text, too. */
+/** Lets the operator edit a number in place. Its observable gets what was typed, as a text. */
 export class NumberEditOvelkoBindingHandler extends TextEditOvelkoBindingHandler {
   override readonly name = 'numberedit';
 

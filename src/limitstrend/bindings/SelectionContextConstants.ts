@@ -9,7 +9,7 @@ export const ContextTypes = {
 } as const;
 export type ContextTypes = (typeof ContextTypes)[keyof typeof ContextTypes];
 
-/** The same as the station reads it. */
+/** The number by which the station knows each type. */
 export const ContextType: Readonly<Record<ContextTypes, number>> = {
   Unknown: 0,
   Numeric: 1,

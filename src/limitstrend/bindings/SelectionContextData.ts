@@ -9,7 +9,7 @@ export interface SelectionContextItem {
   point?: MaybeSubscribable<string | null | undefined>;
 }
 
-/** The same as the station reads it. */
+/** An entry as the station reads it. */
 export interface SelectionContextEntry {
   label: string;
   value: unknown;

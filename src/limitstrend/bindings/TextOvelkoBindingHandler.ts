@@ -6,7 +6,7 @@ export interface TextOptions {
   data: MaybeSubscribable<unknown>;
   /** Decimals. Without them a number is written as it is. */
   precision?: MaybeSubscribable<number | null | undefined>;
-  /** Only with decimals. */
+  /** Written only after a number with `precision`. */
   units?: MaybeSubscribable<string | null | undefined>;
   /** Stands for null. */
   hint?: MaybeSubscribable<string | null | undefined>;

@@ -255,7 +255,7 @@ test.each<[string, (model: LimitsTrendDataModel) => void]>([
   vi.advanceTimersByTime(1000);
   plant.tick();
   vi.advanceTimersByTime(1000);
-  expect([model.timeData.realtime, model.timeData.dateWindow]).toEqual([true, [plant.now - HOUR, plant.now]]);
+  expect(model.timeData).toMatchObject({ realtime: true, dateWindow: [plant.now - HOUR, plant.now] });
   expect(model.dataCache.measureMissing(model.timeData.dateWindow)).toBe(0);
 });
 

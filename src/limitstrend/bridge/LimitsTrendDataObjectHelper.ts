@@ -7,7 +7,7 @@ import {
 } from '#limitstrend/models/LimitsTrendConstants.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
-import type { RuntimeDataPacket } from '#limitstrend/models/RuntimeDataPacket.ts';
+import type { RuntimeDataPacket } from '#limitstrend/models/runtimeData.ts';
 import { SafeArrayUtils } from '#limitstrend/models/SafeArrayUtils.ts';
 import { trendLog } from '#trend/models/trendLog.ts';
 import { toPlotDataRecord, toTrendDataRecord } from './dataRecords.ts';

@@ -20,7 +20,7 @@ export class ModelChangeHandlers {
   readonly trendsQueries: QueryQueue<Parameters<TrendTitlesCallback>>;
   readonly trendNumberQueries: QueryQueue<Parameters<TrendNumberCallback>>;
 
-  /** Of the window, when it was last looked at after an answer. */
+  /** How much of the window had no history when the last answer came, in milliseconds. */
   private missingBefore = Number.POSITIVE_INFINITY;
   private readonly log = trendLog(this.logger);
 
@@ -193,7 +193,7 @@ export class ModelChangeHandlers {
     this.passOn(() => this.requests.fireSplitterPositionChanged(legend.widthPerc, legend.heightPerc));
   }
 
-  /** Without a trace id, of the scale that all plots share. */
+  /** Without a trace id, it is the scale that all plots share. */
   private onTraceScaleChanged(_name: string, traceId?: number | null): void {
     if (this.isZoomed('y')) return;
     const { traces, unitsInPercentage } = this.dataModel;

@@ -1,4 +1,4 @@
-import type { RuntimeDataPacket } from '#limitstrend/models/RuntimeDataPacket.ts';
+import type { RuntimeDataPacket } from '#limitstrend/models/runtimeData.ts';
 
 /*
  * The border between a limits trend and the object that feeds it: in the operator station the station's own, in the
@@ -37,7 +37,7 @@ export interface TrendDataObject {
 
   // Answered through `dataValue`
 
-  /** That many samples up to the date, of one plot or, for -1, of all. */
+  /** Asks for so many samples up to the date, of one plot or, for -1, of all. */
   ChartRequestRuntimeData(traceId: number, numSamples: number, date: number): unknown;
 
   // Answered with `setPlotData` for the plot
@@ -145,9 +145,9 @@ export type RuntimeDataArray = readonly [
 
 /** What a limits trend element offers to the object that feeds it, from its initialisation on. */
 export interface TrendDataReceiver {
-  /** For writing only. The station's own object writes host arrays on every level. */
+  /** Takes new samples when it is written; the station's own object writes host arrays on every level. */
   dataValue: RuntimeDataArray;
-  /** The same, already decoded. */
+  /** What `dataValue` takes, already decoded. */
   dataValueV2: RuntimeDataPacket;
   setTrendData(...settings: TrendDataArguments): void;
   /** One plot; or the plots of a series one after the other, the first and the last marked as such. */

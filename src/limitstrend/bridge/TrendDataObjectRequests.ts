@@ -1,9 +1,9 @@
 import { DateTimeUtils } from '#core/utils/DateTimeUtils.ts';
 import { ColorUtils } from '#limitstrend/models/ColorUtils.ts';
-import { LimitsTrendAutoScaleMode } from '#limitstrend/models/LimitsTrendAutoScaleMode.ts';
 import { TrendFlagEnum, ViewFlagEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
+import { LimitsTrendAutoScaleMode } from '#limitstrend/models/LimitsTrendTraceCollectionData.ts';
 import type { TrendRange } from '#trend/models/TrendChart.ts';
 import { TrendConstants } from '#trend/models/TrendConstants.ts';
 import { trendLog } from '#trend/models/trendLog.ts';
@@ -108,7 +108,7 @@ export class TrendDataObjectRequests {
     );
   }
 
-  /** Without a trace id, of all plots. */
+  /** Asks for the history of one plot, or of all without a trace id. */
   fireRequestRuntimeData(traceId: number | null, date: number | null, numSamples: number): boolean {
     return this.call(
       'fireRequestRuntimeData',
@@ -149,7 +149,7 @@ export class TrendDataObjectRequests {
     return this.call('firePlotRequestChangeEnabled', 'PlotRequestChangeEnabled', args, details);
   }
 
-  /** Without a trace id, of the scale that all plots share. */
+  /** Tells the range of a plot's scale or, without a trace id, of the one that all plots share. */
   firePlotRequestChangeRange(traceId: number | null, [low, high]: [number, number]): boolean {
     const details = ` traceId: ${traceId}, range: ${low},${high}`;
     const args: [number, number, number] = [traceId ?? -1, low, high];

@@ -38,7 +38,7 @@ export class LimitsTrend extends Trend {
   private customProperties!: LimitsTrendCustomProperties;
   private plotters!: TrazelsLimitsTrendPlotters;
   private isPasteThrottled!: boolean;
-  /** Each trend has its own, or one that goes would take it from the others. */
+  /** Each trend has a listener of its own: with a shared one, the first that goes would silence the others. */
   private onWheel!: (event: WheelEvent) => void;
 
   static override register(logger: LimitsTrendLogger, localisation: SorvikTsLocalisation): void {

@@ -98,7 +98,7 @@ const LINE_PATTERNS = new Map<unknown, number[]>([
   ['dash dot dot', [7, 2, 2, 2, 2, 2]],
 ]);
 
-/** For a time toolbar that is wanted while no rule gives its height. */
+/** Of a time toolbar that the display wants without a rule for its height; in pixels. */
 const TIME_TOOLBAR_HEIGHT = 40;
 
 /**

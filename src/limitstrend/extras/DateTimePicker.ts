@@ -149,7 +149,7 @@ export class DateTimePicker {
   }
 }
 
-/** Not for the keyboard, which has the input. */
+/** The keyboard never reaches it: whoever types has the input. */
 function button(text: string, onClick: () => void, title = ''): HTMLButtonElement {
   const element = document.createElement('button');
   Object.assign(element, { type: 'button', tabIndex: -1, textContent: text, title });

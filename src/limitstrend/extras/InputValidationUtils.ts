@@ -2,7 +2,7 @@ import { TrendConstants } from '#trend/models/TrendConstants.ts';
 
 const { KeyCode } = TrendConstants;
 
-/** They move in the text, change it by less or leave it. */
+/** Keys that move in the text, delete some of it or leave it. */
 const EDITING_KEYS: ReadonlySet<number> = new Set([
   KeyCode.BackspaceDelete,
   KeyCode.Tab,

@@ -46,7 +46,7 @@ export class LimitsTrendAlarmData {
     return this.exceedanceColor;
   }
 
-  /** Of a `PriorityEnum`; journalled events have none. */
+  /** The colour of a `PriorityEnum`; journalled events have none. */
   getAlarmColor(priority: number | null): string | null {
     return this.alarmColors.get(priority ?? PriorityEnum.Journal) ?? null;
   }

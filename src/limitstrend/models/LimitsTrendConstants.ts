@@ -164,7 +164,7 @@ export type PointBrowserIdEnum = (typeof PointBrowserIdEnum)[keyof typeof PointB
 export const PriorityEnum = enumeration({ Journal: 0, Low: 1, High: 2, Urgent: 3, Critical: 4 });
 export type PriorityEnum = (typeof PriorityEnum)[keyof typeof PriorityEnum];
 
-/** For each trace. */
+/** What is kept of each trace. */
 export const maxDataSamplesInCache = 10000;
 
 /** Colours for a host without the settings named below. */

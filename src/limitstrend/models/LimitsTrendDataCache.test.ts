@@ -9,7 +9,7 @@ import type { TrendRange } from '#trend/models/TrendChart.ts';
 import { maxDataSamplesInCache } from './LimitsTrendConstants.ts';
 import type { LimitsTrendDataCache } from './LimitsTrendDataCache.ts';
 import type { LimitsTrendDataModel } from './LimitsTrendDataModel.ts';
-import type { RuntimeDataPacket, RuntimeValue } from './RuntimeDataPacket.ts';
+import type { RuntimeDataPacket, RuntimeValue } from './runtimeData.ts';
 
 const [HISTORY, RESET, ALARMS, CURRENT, REALTIME] = [1, 2, 4, 64, 128];
 const SECOND = 1000;
@@ -134,14 +134,14 @@ test('samples out of order are put in order, and of those at one time the newest
 
 describe('flags', () => {
   test('live samples need new rows only if they are newer and the trend is live', () => {
-    const answers = [
-      packet(REALTIME, [10], { 0: [1] }),
-      packet(REALTIME, [10], { 0: [2] }),
-      packet(REALTIME, [20], { 32: [1] }),
-      packet(HISTORY, [5], { 0: [1] }),
-      packet(REALTIME, [20], { 0: [1] }),
-    ].map((data) => cache.setData(data));
-    expect(answers).toEqual([true, false, false, true, true]);
+    const answers = {
+      first: cache.setData(packet(REALTIME, [10], { 0: [1] })),
+      repeated: cache.setData(packet(REALTIME, [10], { 0: [2] })),
+      ofLimit: cache.setData(packet(REALTIME, [20], { 32: [1] })),
+      history: cache.setData(packet(HISTORY, [5], { 0: [1] })),
+      newer: cache.setData(packet(REALTIME, [20], { 0: [1] })),
+    };
+    expect(answers).toEqual({ first: true, repeated: false, ofLimit: false, history: true, newer: true });
     model.timeData.realtime = false;
     expect(cache.setData(packet(REALTIME, [30], { 0: [3] }))).toBe(false);
     expect(samplesOf(0).at(-1)).toEqual([30, 3]);
@@ -157,13 +157,17 @@ describe('flags', () => {
     const alarms = { alarms: [3], mostImportantAlarms: [4] };
     const read = () => {
       const trace = cache.getTraceDataCache(0);
-      return [trace?.getCurrentValue(), trace?.getCurrentAlarm(), trace?.getCurrentMostImportantAlarm()];
+      const [value, alarm] = [trace?.getCurrentValue(), trace?.getCurrentAlarm()];
+      return { value, alarm, mostImportant: trace?.getCurrentMostImportantAlarm() };
     };
-    expect(read()).toEqual([null, null, null]);
+    expect(read()).toEqual({ value: null, alarm: null, mostImportant: null });
     expect(cache.setData(packet(CURRENT | ALARMS | RESET, [1], { 0: [0] }, alarms))).toBe(false);
-    expect([read(), samplesOf(0), currentValues.length]).toEqual([[0, 3, 4], [], 1]);
+    expect(read()).toEqual({ value: 0, alarm: 3, mostImportant: 4 });
+    expect(samplesOf(0)).toEqual([]);
+    expect(currentValues).toHaveLength(1);
     cache.setData(packet(CURRENT | ALARMS, [1], { 0: [5] }, { ...alarms, alarms: [] }));
-    expect([read(), logger.takeProblems().length]).toEqual([[5, null, null], 1]);
+    expect(read()).toEqual({ value: 5, alarm: null, mostImportant: null });
+    expect(logger.takeProblems()).toHaveLength(1);
   });
 });
 

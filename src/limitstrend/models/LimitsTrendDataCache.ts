@@ -8,12 +8,18 @@ import { RuntimeFlagsEnum } from './LimitsTrendConstants.ts';
 import type { LimitsTrendContext } from './LimitsTrendContext.ts';
 import type { LimitsTrendLogger } from './LimitsTrendLogger.ts';
 import { LimitsTrendTraceDataCache } from './LimitsTrendTraceDataCache.ts';
-import type { RuntimeDataPacket } from './RuntimeDataPacket.ts';
-import { checkPacket, decodeRuntimeData, describePacket, hasFlags, packSamples } from './runtimeData.ts';
+import {
+  checkPacket,
+  decodeRuntimeData,
+  describePacket,
+  hasFlags,
+  packSamples,
+  type RuntimeDataPacket,
+} from './runtimeData.ts';
 
 /** A stretch of history to ask for. */
 export interface DataRequestRange {
-  /** It doesn't join the cached samples, which must go first. */
+  /** Whether the stretch doesn't join the cached samples, which are dropped then. */
   gapDetected: boolean;
   /** In milliseconds since 1970. */
   dateRange: [from: number, to: number];
@@ -46,7 +52,7 @@ export class LimitsTrendDataCache extends SignalBase {
       if (this.hasUndrawnSamples) dataModel.updateData(this.getTrazelsData());
     });
     traces.addSignalListener(['removed', 'visible', 'point', 'param'], (_name, id: number) => {
-      // Also the limits that are not shown now: they would come back with the samples of another point.
+      // Limits that are not shown now go too, or they would come back with the samples of another point.
       this.clearTraces([id, ...traces.getLimitTracesForTrace(id, false)]);
     });
     traces.addSignalListener('traces', () => {
@@ -215,7 +221,7 @@ export class LimitsTrendDataCache extends SignalBase {
       .filter((buffer) => buffer != null);
   }
 
-  /** Where one of the plots or limits on view has no samples, though there may be some. */
+  /** The stretches in which a plot or limit on view has no samples, though the plant may have had values. */
   private holesIn(range: readonly [number, number]): [number, number][] {
     return this.enabledBuffers()
       .filter((buffer) => buffer.getBuffer().length > 0)

@@ -31,16 +31,12 @@ test('once started, it follows the time settings and leaves the rest to the oper
   });
   plant.sendSettings();
   const { timeData } = model;
-  expect([timeData.realtime, timeData.areSamplesAveraged(), timeData.getSampleInterval()]).toEqual([
-    false,
-    true,
-    60_000,
-  ]);
+  expect(timeData.realtime).toBe(false);
+  expect(timeData.getSampleIntervalLabel()).toBe('*1 min avg');
   // An earlier date moves no window: it is the answer to something older.
   expect(timeData.dateWindow).toEqual([NOON - 8 * HOUR, NOON]);
-  expect([model.legend.visible, model.multiScale, model.persistType, model.configurationSaveAllowed]).toEqual(
-    [true, true, 1, true],
-  );
+  expect(model.legend.visible).toBe(true);
+  expect(model).toMatchObject({ multiScale: true, persistType: 1, configurationSaveAllowed: true });
 });
 
 test('a series replaces all plots at once', () => {

@@ -10,7 +10,6 @@ import { TrendConstants } from '#trend/models/TrendConstants.ts';
 import { AwaitedAnswers } from './AwaitedAnswers.ts';
 import { isEquivalent } from './isEquivalent.ts';
 import type { LimitsTrendAlarmData } from './LimitsTrendAlarmData.ts';
-import { LimitsTrendAutoScaleMode } from './LimitsTrendAutoScaleMode.ts';
 import {
   AxisRangeEditingPositionEnum,
   RuntimeFlagsEnum,
@@ -28,11 +27,14 @@ import type { LimitsTrendLogger } from './LimitsTrendLogger.ts';
 import type { LimitsTrendSessionConfigData } from './LimitsTrendSessionConfigData.ts';
 import type { LimitsTrendTimeData } from './LimitsTrendTimeData.ts';
 import type { LimitsTrendTraceCanvasData } from './LimitsTrendTraceCanvasData.ts';
-import type { LimitsTrendTraceCollectionData } from './LimitsTrendTraceCollectionData.ts';
+import {
+  LimitsTrendAutoScaleMode,
+  type LimitsTrendTraceCollectionData,
+} from './LimitsTrendTraceCollectionData.ts';
 import type { LimitsTrendTraceData } from './LimitsTrendTraceData.ts';
 import type { LimitsTrendTrendLayoutData } from './LimitsTrendTrendLayoutData.ts';
 import type { PlotDataRecord } from './PlotDataRecord.ts';
-import type { RuntimeDataPacket } from './RuntimeDataPacket.ts';
+import type { RuntimeDataPacket } from './runtimeData.ts';
 import type { TrendDataRecord } from './TrendDataRecord.ts';
 
 /** Several plots that change together ask for one update, after this many milliseconds. */
@@ -42,7 +44,18 @@ const UNZOOMED = [0, 1, 0, 1] as const;
 
 /**
  * The root of a limits trend's models. It applies what the trend data object sends, and asks for samples once that has
- * confirmed the change that needs them.
+ * confirmed the change that needs them:
+ *
+ *     operator               models                                     trend data object
+ *     moves the window  -->  timeData changes, the bridge asks for it
+ *                            awaitedWindows: one answer is due     -->  takes the window, maybe corrects it
+ *                            setTrendData applies the answer       <--
+ *                            the bridge asks for what dataCache
+ *                            lacks of the window                   -->  reads the history
+ *                            dataCache draws all that it has       <--
+ *
+ * Of several changes in a row, only the answer to the last one counts. A plot with another point goes the same way, by
+ * setTraceData and awaitedPlots.
  *
  * Raises, besides its settings, `configurationDataReceived` once, when the trend can start, and `firstDataRendered`; and
  * as requests for the bridge `requestRuntimeDataForNewDateWindow`, `requestRuntimeDataForNewPlots`,

@@ -63,9 +63,13 @@ test('a new line replaces the old one', () => {
 });
 
 test('on a touch panel a drag pans, and no crosshair follows', () => {
-  expect([model.traceCanvas.panMode, model.hairlines.crosshairVisible]).toEqual([false, true]);
+  const behaviour = ({ traceCanvas, hairlines }: LimitsTrendDataModel) => ({
+    pans: traceCanvas.panMode,
+    hasCrosshair: hairlines.crosshairVisible,
+  });
+  expect(behaviour(model)).toEqual({ pans: false, hasCrosshair: true });
   SorvikUtils['_onOTPCached'] = true;
   const panel = createConnectedTrend(null).model;
   SorvikUtils['_onOTPCached'] = null;
-  expect([panel.traceCanvas.panMode, panel.hairlines.crosshairVisible]).toEqual([true, false]);
+  expect(behaviour(panel)).toEqual({ pans: true, hasCrosshair: false });
 });

@@ -103,7 +103,7 @@ export class LimitsTrendTimeData extends TimeData {
     return true;
   }
 
-  /** In the time window, unless another range is given; both its ends have a sample. */
+  /** How many samples a range has, by default the time window; there is one at either end. */
   getNumberOfSamples([start, end]: TrendRange = this.dateWindow): number {
     if (this.sampleInterval === 0 || start == null || end == null) return 0;
     return Math.floor((end - start) / this.sampleInterval) + 1;

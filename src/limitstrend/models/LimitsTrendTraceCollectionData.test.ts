@@ -5,7 +5,6 @@ import {
   plotRecord,
 } from '#hosts/trend/limitsTrendFixture.ts';
 import { recordSignals, type TrendChartDouble } from '#hosts/trend/TrendChartDouble.ts';
-import { LimitsTrendAutoScaleMode } from './LimitsTrendAutoScaleMode.ts';
 import {
   LimitTypeEnum,
   TraceFlagEnum,
@@ -14,7 +13,11 @@ import {
   ViewLimitsEnum,
 } from './LimitsTrendConstants.ts';
 import type { LimitsTrendDataModel } from './LimitsTrendDataModel.ts';
-import type { LimitsTrendTraceCollectionData, ParamsListCallback } from './LimitsTrendTraceCollectionData.ts';
+import {
+  LimitsTrendAutoScaleMode,
+  type LimitsTrendTraceCollectionData,
+  type ParamsListCallback,
+} from './LimitsTrendTraceCollectionData.ts';
 import type { LimitsTrendTraceData } from './LimitsTrendTraceData.ts';
 import type { PlotDataRecord } from './PlotDataRecord.ts';
 
@@ -63,7 +66,7 @@ describe('plots from the host', () => {
     const trace = setUp(40, { traceTypeProt: word, traceRef: 0 });
     const isLine = type !== TraceTypeEnum.Value;
     expect(trace).toMatchObject({ traceType: type, limitType: limit, color, reference: isLine ? 0 : null });
-    expect([trace.step, trace.connectSeparatedPoints, !trace.visible]).toEqual([isLine, isLine, isLine]);
+    expect(trace).toMatchObject({ step: isLine, connectSeparatedPoints: isLine, visible: !isLine });
     expect(traces.trazelsTraces()).toHaveLength(isLine ? 1 : 2);
   });
 
@@ -73,8 +76,10 @@ describe('plots from the host', () => {
     names();
     expect(setUp(1, { traceFlags: 0 })).toBeNull();
     expect(names()).toEqual(['selection', 'removed']);
-    expect([setUp(1, { traceFlags: 0 }), logger.takeProblems()]).toEqual([null, []]);
-    expect([setUp(128), setUp(-1), names()]).toEqual([null, null, []]);
+    expect(setUp(1, { traceFlags: 0 }), 'a plot that was never there').toBeNull();
+    expect(logger.takeProblems()).toEqual([]);
+    for (const id of [128, -1]) expect(setUp(id), `plot ${id}`).toBeNull();
+    expect(names()).toEqual([]);
     expect(logger.takeProblems()).toHaveLength(4);
   });
 
@@ -89,7 +94,8 @@ describe('plots from the host', () => {
     const { redraws } = chart;
     traces.setTraceData(plotRecord(1), true);
     traces.setTraceData(plotRecord(1, { traceName: 'other' }), true);
-    expect([names(), chart.redraws - redraws]).toEqual([[], 0]);
+    expect(names()).toEqual([]);
+    expect(chart.redraws).toBe(redraws);
     setUp(1);
     expect(names()).toContain('updated');
   });

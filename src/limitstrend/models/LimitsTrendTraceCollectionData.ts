@@ -4,7 +4,6 @@ import { LogGroups } from '#trend/models/LogGroups.ts';
 import { TraceCollectionData } from '#trend/models/TraceCollectionData.ts';
 import type { DashPattern } from '#trend/models/TraceData.ts';
 import type { TrendRange } from '#trend/models/TrendChart.ts';
-import { LimitsTrendAutoScaleMode } from './LimitsTrendAutoScaleMode.ts';
 import {
   LimitTypeEnum,
   TraceFlagEnum,
@@ -17,6 +16,19 @@ import type { LimitsTrendContext } from './LimitsTrendContext.ts';
 import type { LimitsTrendLogger } from './LimitsTrendLogger.ts';
 import { LimitsTrendTraceData } from './LimitsTrendTraceData.ts';
 import type { PlotDataRecord } from './PlotDataRecord.ts';
+
+/** How the traces are scaled once the first full window of data is there. */
+export const LimitsTrendAutoScaleMode = {
+  None: 0,
+  /** Each to its visible data. */
+  All: 1,
+  /** Each in a strip of its own. */
+  Stacked: 2,
+  /** Not supported. */
+  TargetRange: 3,
+} as const;
+export type LimitsTrendAutoScaleMode =
+  (typeof LimitsTrendAutoScaleMode)[keyof typeof LimitsTrendAutoScaleMode];
 
 /** Receives the names as one text, separated by `|`. */
 export type ParamsListCallback = (names: string | null | undefined) => void;

@@ -10,7 +10,7 @@ export interface TrendDataRecord {
   highTrace: number;
   /** Between two samples, in milliseconds. */
   interval: number;
-  /** In the whole window. */
+  /** How many samples the whole window has. */
   numSamples: number;
   /** Time of the newest sample, which is the right end of the window: whole seconds, in milliseconds since 1970. */
   firstSampleDate: number;

@@ -6,7 +6,7 @@ import type { TrazelExtended } from '#trend/extras/TrazelExtended.ts';
 import type { TrendLogger } from '#trend/models/TrendLogger.ts';
 import { TrazelsAxesPlugin } from '#trend/plugins/TrazelsAxesPlugin.ts';
 import type { AxisTickX } from '#trend/viewmodels/AxisTick.ts';
-import { RangeType } from './RangeType.ts';
+import { RangeType } from './RangeElement.ts';
 import { UnitsElement } from './UnitsElement.ts';
 import { XRangeElement } from './XRangeElement.ts';
 import { YRangeElement } from './YRangeElement.ts';

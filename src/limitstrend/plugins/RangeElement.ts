@@ -1,7 +1,10 @@
 import type { LimitsTrendAxesViewModel } from '#limitstrend/viewmodels/LimitsTrendAxesViewModel.ts';
 import { TrendConstants } from '#trend/models/TrendConstants.ts';
 import { positionedDiv } from '#trend/plugins/positionedDiv.ts';
-import type { RangeType } from './RangeType.ts';
+
+/** Which end of an axis, or its middle, an editor stands for. */
+export const RangeType = { Min: 0, Max: 1, Center: 2 } as const;
+export type RangeType = (typeof RangeType)[keyof typeof RangeType];
 
 const { KeyCode } = TrendConstants;
 

@@ -13,7 +13,7 @@ export class VerticalScrollbar {
   private top = 0;
   private size = 100;
 
-  /** It is asked to show the part from a place on, and answers with `show`. */
+  /** The owner hears where the operator wants the shown part to begin, and answers by calling `show`. */
   constructor(private readonly onScroll: (top: number) => void) {
     const { element, track, thumb } = this;
     track.className = 'scrollbar-track';

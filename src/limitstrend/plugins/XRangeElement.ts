@@ -1,7 +1,6 @@
 import { DateTimePicker } from '#limitstrend/extras/DateTimePicker.ts';
 import type { LimitsTrendAxesViewModel } from '#limitstrend/viewmodels/LimitsTrendAxesViewModel.ts';
-import { RangeElement } from './RangeElement.ts';
-import { RangeType } from './RangeType.ts';
+import { RangeElement, RangeType } from './RangeElement.ts';
 
 /** Shows the time at one end or in the middle of the window, and lets the operator choose another. */
 export class XRangeElement extends RangeElement {

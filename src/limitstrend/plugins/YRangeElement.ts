@@ -2,8 +2,7 @@ import ko from 'knockout';
 import type { SelectionContextConfiguration } from '#limitstrend/bindings/SelectionContextData.ts';
 import { InputValidationUtils } from '#limitstrend/extras/InputValidationUtils.ts';
 import type { LimitsTrendAxesViewModel } from '#limitstrend/viewmodels/LimitsTrendAxesViewModel.ts';
-import { RangeElement } from './RangeElement.ts';
-import { RangeType } from './RangeType.ts';
+import { RangeElement, RangeType } from './RangeElement.ts';
 
 /** The part of the binding handler that needs no binding. */
 interface SelectionContextHandler {

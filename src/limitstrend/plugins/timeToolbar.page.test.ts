@@ -59,7 +59,7 @@ test('an end of the bar sets the period, and the trend stays live', async () => 
   await expect.poll(() => time.rightDate).toBe(plant.now);
   mouse('mousemove', x + 35, y + 12, { buttons: 1 });
   mouse('mouseup', x + 35, y + 12);
-  expect([time.realtime, time.rightDate]).toEqual([true, plant.now]);
+  expect(time).toMatchObject({ realtime: true, rightDate: plant.now });
   expect(time.period).toBeLessThan(45 * MINUTE);
 
   drag('.ts-handle', 300);
@@ -90,7 +90,7 @@ test('a step across a clock change keeps the period, and the keys keep a handle 
   const press = (type: string) => document.dispatchEvent(new MouseEvent(type));
   find('.ts-arrow-left').dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
   press('mouseup');
-  expect([time.rightDate, time.period]).toEqual([Date.UTC(2023, 9, 27, 11), period]);
+  expect(time).toMatchObject({ rightDate: Date.UTC(2023, 9, 27, 11), period });
 
   const handle = find('.ts-handle');
   const place = () => Number.parseFloat(handle.style.left);

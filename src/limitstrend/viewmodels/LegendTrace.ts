@@ -25,7 +25,7 @@ const ALARM_ICONS: Readonly<Record<number, string>> = {
 /** The legend's row of one value plot. What the operator changes in it goes to the plot. */
 export class LegendTrace {
   readonly traceId: number;
-  /** Has a point and a parameter. */
+  /** Whether the plot has a point and a parameter; only then has it values. */
   valid = false;
   readonly selected = ko.observable(false);
   readonly visible = ko.observable(false);
@@ -52,7 +52,7 @@ export class LegendTrace {
     this.viewModel.getAlarmColor(this.activeAlarm?.priority ?? null),
   );
   readonly toggleClicks = { single: this.onSelectionToggled, double: this.onPointNavigation };
-  /** Of the cells with something to edit: a click there doesn't leave the selected plot. */
+  /** For cells with something to edit: a click there selects the plot, but never leaves a selected one. */
   readonly selectClicks = { single: this.onSelected, double: this.onPointNavigation };
   private readonly isReadOnly = ko.observable(false);
 

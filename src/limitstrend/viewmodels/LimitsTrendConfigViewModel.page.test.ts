@@ -100,10 +100,10 @@ test('chooses scales, time and the place of the legend, and saves', async () => 
   const { model, plant, toolbar, chart } = await start();
   const actions = ['Auto scale all', 'Scale all to point range', 'Revert to saved ranges'];
   await choose('Scales', 'Individual scales in %');
-  expect([model.multiScale, model.unitsInPercentage]).toEqual([true, true]);
+  expect(model).toMatchObject({ multiScale: true, unitsInPercentage: true });
   expect(toolbar.selectedScale()?.labelShort).toBe('Individual scales');
   await choose('Scales', 'Single scale');
-  expect([model.multiScale, model.unitsInPercentage]).toEqual([false, false]);
+  expect(model).toMatchObject({ multiScale: false, unitsInPercentage: false });
   expect(await choose('Scales', 'Scale all to point range')).toEqual([
     '✓Single scale',
     'Individual scales in EU',

@@ -186,11 +186,9 @@ test('what the operator changes in a row reaches the host', async () => {
 
   model.traces.select(1);
   await page.getByTitle('Show plot').nth(1).click();
-  expect([model.traces.anyTraceSelected, row(1).visible(), cells(2).includes('PIC204')]).toEqual([
-    false,
-    false,
-    true,
-  ]);
+  expect(model.traces.selected, 'a hidden plot is not selected').toEqual([]);
+  expect(row(1).visible()).toBe(false);
+  expect(cells(2), 'a hidden plot keeps its row').toContain('PIC204');
   await asked().toContain('PlotRequestChangeEnabled 1 0');
 });
 

@@ -3,13 +3,13 @@ import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataMo
 import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
 import { chartOf } from '#trend/extras/chartOf.ts';
 
-/** In percent of the whole value range, from its low end. */
+/** What part of the value range a zoom shows, in percent from its low end. */
 export interface ZoomedRangeDetails {
   zoomedMinPerc: number;
   zoomedMaxPerc: number;
 }
 
-/** In percent: a range that was moved by calculation ends next to where it should. */
+/** How far from its end, in percent, a range that was moved by calculation may lie and still count as there. */
 const TOLERANCE = 0.001;
 
 /** Tells where a zoomed value range lies within the whole one, and moves it. */
@@ -24,7 +24,7 @@ export class LimitsTrendScrollbarViewModel {
     return this._dataModel.limitsTrendTrendLayout.verticalScrollbarWidth;
   }
 
-  /** Of the first visible plot; null unless it shows a part of its range. */
+  /** What part the first visible plot shows of its range; null for the whole. */
   getRangeDetails(): ZoomedRangeDetails | null {
     const { multiScale, traces } = this._dataModel;
     const axisInfo = multiScale ? traces.firstVisible?.yAxisInfo : traces.singleYAxisInfo;

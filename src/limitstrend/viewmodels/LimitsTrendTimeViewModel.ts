@@ -52,7 +52,7 @@ export class LimitsTrendTimeViewModel {
     this.setReferenceLine();
   }
 
-  /** It shows what the chart shows, on a scale with all the data that there are, and stands still under the operator's hand. */
+  /** The slider shows the chart's window on a scale with all data, and stands still under the operator's hand. */
   setTimeSliderWindow(): void {
     const { dataCache, timeData } = this._dataModel;
     const [from, to] = timeData.visibleDateWindow;

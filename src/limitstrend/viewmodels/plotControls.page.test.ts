@@ -110,15 +110,18 @@ test('the scrollbar moves every zoomed scale alike, and shows where the first on
 
 test('the buttons over the plot lead back from a zoom and from a selected plot', async () => {
   const { chart, find, model, plant } = await start();
-  const isShown = (title: string) => find(`.floating-toolbar [title="${title}"]`).style.display !== 'none';
-  expect([isShown('Reset zoom'), isShown('Unselect trace')]).toEqual([false, false]);
+  const buttons = () =>
+    Array.from(find('.floating-toolbar').querySelectorAll('button'))
+      .filter(({ style }) => style.display !== 'none')
+      .map(({ title }) => title);
+  expect(buttons()).toEqual([]);
   chart.doZoomByPerc(0.2, 0.8, 0.25, 0.75);
   model.limitsTrendTraces.select(1);
-  expect([isShown('Reset zoom'), isShown('Unselect trace')]).toEqual([true, true]);
+  expect(buttons()).toEqual(['Reset zoom', 'Unselect trace']);
   find('[title="Unselect trace"]').click();
   find('[title="Reset zoom"]').click();
-  await vi.waitFor(() => expect(isShown('Reset zoom')).toBe(false), 10_000);
-  expect([model.limitsTrendTraces.anyTraceSelected, isShown('Unselect trace')]).toEqual([false, false]);
+  await vi.waitFor(() => expect(buttons()).toEqual([]), 10_000);
+  expect(model.limitsTrendTraces.selected).toEqual([]);
   expect(plant.takeCalls().filter((call) => call.includes('Range'))).toEqual([]);
 });
 

@@ -17,7 +17,7 @@ import {
   type TrendConfig,
 } from './trendSettings.ts';
 
-/** For a definition that tells none, in seconds. */
+/** What a definition without an interval or a period gets, in seconds. */
 const DEFAULT_INTERVAL = 5;
 const DEFAULT_PERIOD = 3600;
 

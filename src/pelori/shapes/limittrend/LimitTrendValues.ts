@@ -25,7 +25,7 @@ export class LimitTrendValues {
   currentValuesSubscription: Subscription | null = null;
   pointHistorySubscription: PointHistorySubscription | null = null;
   subscribedOptions: HistorySubscriptionOptions | undefined;
-  /** As shown, in milliseconds. */
+  /** Time of the newest sample as the trend shows it, in milliseconds. */
   latestSampleDateTime: number | null = null;
   readonly timeZoneOffset = DateTimeUtils.getTimeZoneOffset();
   /** UTC minus the server's time in minutes, as the first sample told it. */

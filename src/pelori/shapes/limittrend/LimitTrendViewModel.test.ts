@@ -311,7 +311,7 @@ describe('on a running plant', () => {
 
     model.timeData.realtime = true;
     vi.advanceTimersByTime(MINUTE);
-    expect([model.timeData.realtime, model.timeData.rightDate]).toEqual([true, NOON + MINUTE]);
+    expect(model.timeData).toMatchObject({ realtime: true, rightDate: NOON + MINUTE });
     expect(endsOf(model, chart)[2]).toBe(NOON + MINUTE);
   });
 
@@ -331,7 +331,7 @@ describe('on a running plant', () => {
       pressure.visible = false;
     });
     change(() => model.timeData.setPeriod(0, HOUR / 2));
-    expect([pressure.visible, pressure.color]).toEqual([false, 'rgb(1, 2, 3)']);
+    expect(pressure).toMatchObject({ visible: false, color: 'rgb(1, 2, 3)' });
     change(() => {
       pressure.visible = true;
     });

@@ -138,7 +138,7 @@ export function convertScale(plot: PlotConfig, toPercent: boolean): void {
   plot.displayYRangeHigh = convert(plot.displayYRangeHigh);
 }
 
-/** Both ends of the period have a sample. */
+/** One more than there are intervals: both ends of the period have a sample. */
 export function numSamplesFromIntervalAndPeriod(interval: number, period: number): number {
   return Math.round(period / interval) + 1;
 }
