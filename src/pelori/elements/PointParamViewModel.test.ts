@@ -210,6 +210,11 @@ describe('a written value', () => {
       shown: '61* 61* 50',
     },
     {
+      name: 'the plant is not hidden for ever',
+      steps: 'write 61, wait, update 50, accept',
+      shown: '61* 61* 50 50',
+    },
+    {
       name: 'only the latest counts',
       steps: 'write 61, write 62, update 61, accept',
       shown: '61* 62* 62* 62*',
@@ -220,7 +225,7 @@ describe('a written value', () => {
       const [action, value] = step.split(' ');
       if (action === 'write') element.commitChange(Number(value));
       else if (action === 'update') complete(level({ data: Number(value) }));
-      else if (action === 'wait') vi.runAllTimers();
+      else if (action === 'wait') vi.advanceTimersByTime(30_000);
       else answer(action === 'accept' ? Constants.ERROR_STATE_VALID_STATE : Constants.ERROR_STATE_READ_ONLY);
       return `${element.source.value()}${element.isWriting() ? '*' : ''}`;
     });

@@ -1,3 +1,4 @@
+import { REQUEST_TIMEOUT } from '#pelori/data/ServerDataProxy.ts';
 import type { PointValue } from './PropertyGroup.ts';
 
 /** A value and what the server calls it. */
@@ -15,7 +16,7 @@ const SETTLING_TIME = 5000;
  */
 export class WrittenValue {
   /** In the order in which they were sent. */
-  private readonly unanswered: Reading[] = [];
+  private readonly unanswered: (Reading & { time: number })[] = [];
   private updateCount = 0;
   private settling: ReturnType<typeof setTimeout> | undefined;
 
@@ -30,7 +31,7 @@ export class WrittenValue {
 
   /** Shows a value that is on its way. What this gives must hear whether the server took it. */
   write(value: PointValue): (isAccepted: boolean) => void {
-    const written = { value, text: null };
+    const written = { value, text: null, time: Date.now() };
     const { updateCount } = this;
     clearTimeout(this.settling);
     this.unanswered.push(written);
@@ -54,6 +55,8 @@ export class WrittenValue {
   keepsBack(update: Reading): boolean {
     const latest = this.unanswered.at(-1);
     if (!latest || isSame(latest.value, update.value)) return false;
+    // The mobile app asks the operator once more, which may take any time, and the plant goes on.
+    if (Date.now() - latest.time > REQUEST_TIMEOUT) return false;
     this.confirmed = update;
     this.updateCount++;
     return true;
