@@ -1,8 +1,16 @@
 import dayjs from 'dayjs';
 import { dateLocalePattern, toLanguageTag, useDateLocale } from './dateLocale.ts';
-import { SorvikTsLocalisedStrings } from './SorvikTsLocalisedStrings.ts';
+import { SorvikTsLocaleStringTable } from './SorvikTsLocaleStringTable.ts';
 
 type PointInTime = Date | number;
+
+export class SorvikTsLocalisedStrings {
+  private readonly _stringTable = new SorvikTsLocaleStringTable();
+
+  getStringOrError(key: string): string {
+    return this._stringTable.translateString(key);
+  }
+}
 
 /** Numbers, dates and texts in the operator's culture, which is the browser's until a holder assigns another. */
 export class SorvikTsLocalisation {

@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { createConnectedTrend } from '#hosts/trend/createConnectedTrend.ts';
-import type { TrendChartDouble } from '#hosts/trend/TrendChartDouble.ts';
-import { recordSignals } from '#hosts/trend/TrendChartDouble.ts';
+import { recordSignals, type TrendChartDouble } from '#hosts/trend/TrendChartDouble.ts';
 import { TrendDataObjectDouble } from '#hosts/trend/TrendDataObjectDouble.ts';
 import { TrendFlagEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';

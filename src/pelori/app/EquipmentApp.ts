@@ -1,7 +1,9 @@
 import ko from 'knockout';
-import { NavigateToEquipmentTrendCommand } from '#pelori/commands/NavigateToEquipmentTrendCommand.ts';
-import { NavigateToParameterViewCommand } from '#pelori/commands/NavigateToParameterViewCommand.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
+import {
+  NavigateToEquipmentTrendCommand,
+  NavigateToParameterViewCommand,
+} from '#pelori/commands/navigationCommands.ts';
 import { type InvokedCommand, publishCommand } from '#pelori/commands/publishCommand.ts';
 import { EquipmentListProvider } from '#pelori/data/EquipmentListProvider.ts';
 import { PAGE_BUS } from '#pelori/data/EquipmentPlugin.ts';

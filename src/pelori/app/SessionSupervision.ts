@@ -1,5 +1,5 @@
 import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
-import { NavigateToLogoutUrlCommand } from '#pelori/commands/NavigateToLogoutUrlCommand.ts';
+import { NavigateToLogoutUrlCommand } from '#pelori/commands/navigationCommands.ts';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
 import { REQUEST_TIMEOUT } from '#pelori/data/ServerDataProxy.ts';
 import { SessionTimeoutNotification } from '#pelori/notices/NotificationViewModels.ts';

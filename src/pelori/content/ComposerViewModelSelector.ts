@@ -1,7 +1,6 @@
 import { ViewModelSelector, type ViewModelTypeConfig } from '#pelori/elements/ViewModelSelector.ts';
 import type { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
-import { BannerViewModel } from '#pelori/tables/BannerViewModel.ts';
-import { FooterViewModel } from '#pelori/tables/FooterViewModel.ts';
+import { BannerViewModel, FooterViewModel } from '#pelori/tables/BannerViewModel.ts';
 import { MenuViewModel } from '#pelori/tables/MenuViewModel.ts';
 import { ParameterListViewModel } from '#pelori/tables/ParameterListViewModel.ts';
 import { TabularViewModel } from '#pelori/tables/TabularViewModel.ts';

@@ -1,7 +1,6 @@
 import ko from 'knockout';
 import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
-import type { PagePart } from '#pelori/data/ViewDefinition.ts';
-import { type FilterDefinition, Utils } from '#pelori/data/ViewDefinition.ts';
+import { type FilterDefinition, type PagePart, Utils } from '#pelori/data/ViewDefinition.ts';
 import { TemplateViewModelBase } from '#pelori/elements/TemplateViewModelBase.ts';
 import { UnsupportedViewNotification } from '#pelori/notices/NotificationViewModels.ts';
 import { bus } from '#pelori/page/Bus.ts';

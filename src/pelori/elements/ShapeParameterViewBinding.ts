@@ -1,6 +1,6 @@
 import ko, { type MaybeObservable } from 'knockout';
 import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
-import { NavigateToParameterViewCommand } from '#pelori/commands/NavigateToParameterViewCommand.ts';
+import { NavigateToParameterViewCommand } from '#pelori/commands/navigationCommands.ts';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { log } from '#pelori/page/log.ts';

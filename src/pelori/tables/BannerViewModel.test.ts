@@ -5,8 +5,7 @@ import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { ViewModelSelector } from '#pelori/elements/ViewModelSelector.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { BannerViewModel } from './BannerViewModel.ts';
-import { FooterViewModel } from './FooterViewModel.ts';
+import { BannerViewModel, FooterViewModel } from './BannerViewModel.ts';
 import { TabularViewModel } from './TabularViewModel.ts';
 
 const PART = { name: 'Key values', columnDefinition: [{ name: 'Name', elementType: 'alphanumeric' }] };

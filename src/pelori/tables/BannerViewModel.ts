@@ -14,3 +14,11 @@ export class BannerViewModel extends TabularViewModel {
     this.isVisible(true);
   }
 }
+
+/** The totals under a table. They have no header to open them by, so they are open whenever they are there. */
+export class FooterViewModel extends BannerViewModel {
+  override setSectionVisible(value: boolean, notify = true): void {
+    super.setSectionVisible(value, notify);
+    this.setVisible(value, notify);
+  }
+}

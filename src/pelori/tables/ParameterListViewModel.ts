@@ -1,18 +1,34 @@
 import ko from 'knockout';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
 import type { UpdateInfo } from '#pelori/data/ServerDataProxy.ts';
-import type { PagePart } from '#pelori/data/ViewDefinition.ts';
-import { ColumnDefinition, Utils } from '#pelori/data/ViewDefinition.ts';
+import { ColumnDefinition, type PagePart, Utils } from '#pelori/data/ViewDefinition.ts';
+import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
+import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { log } from '#pelori/page/log.ts';
 import { toJson } from '#pelori/page/PostboxMessages.ts';
 import type { StateMap } from '#pelori/sections/ContentViewModelBase.ts';
-import { ParameterViewModel } from './ParameterViewModel.ts';
 import { updateCells } from './RowViewModel.ts';
 import { TabularViewModelBase } from './TabularViewModelBase.ts';
 
 const PART_TYPE = 'parameters';
+
+/** One line of a parameter list. It shows no value until the next update. */
+export class ParameterViewModel {
+  readonly paramValue: CellViewModel;
+
+  /** @param keptValue the element of the line that stood here before, when it is of the same type */
+  constructor(
+    readonly paramName: ColumnDefinition,
+    keptValue?: CellViewModel,
+  ) {
+    this.paramValue = keptValue ?? CellViewModelSelector.createViewModel(paramName.elementType, paramName);
+    // A kept element still has the label and units of another parameter.
+    keptValue?.initialise(paramName);
+    this.paramValue.hide();
+  }
+}
 
 /** The parameters of one point, one line each: the columns of a server table with a single row. */
 export class ParameterListViewModel extends TabularViewModelBase {

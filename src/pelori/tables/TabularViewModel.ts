@@ -1,8 +1,12 @@
 import ko from 'knockout';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
 import type { UpdateInfo, UpdateRow } from '#pelori/data/ServerDataProxy.ts';
-import type { PagePart } from '#pelori/data/ViewDefinition.ts';
-import { ColumnDefinition, FilterDefinition, SortDefinition } from '#pelori/data/ViewDefinition.ts';
+import {
+  ColumnDefinition,
+  FilterDefinition,
+  type PagePart,
+  SortDefinition,
+} from '#pelori/data/ViewDefinition.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';

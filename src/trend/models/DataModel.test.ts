@@ -1,8 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { LoggerDouble } from '#hosts/trend/LoggerDouble.ts';
 import { createTrend, recordSignals, type TrendChartDouble } from '#hosts/trend/TrendChartDouble.ts';
-import type { DataModel } from './DataModel.ts';
-import { TrendTheme } from './DataModel.ts';
+import { type DataModel, TrendTheme } from './DataModel.ts';
 import { YAxisMode } from './YAxisMode.ts';
 
 const T = Date.UTC(2024, 9, 27, 8);

@@ -3,8 +3,7 @@ import type { Unsubscribable } from 'rxjs';
 import { CommandConfig } from '#pelori/commands/CommandConfig.ts';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
-import type { PagePart } from '#pelori/data/ViewDefinition.ts';
-import { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
+import { ColumnDefinition, type PagePart } from '#pelori/data/ViewDefinition.ts';
 import type { Notice } from '#pelori/notices/Notice.ts';
 import {
   DisconnectedNotification,
