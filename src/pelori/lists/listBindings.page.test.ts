@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { safeArray } from '#hosts/station/SafeArrayDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
@@ -61,4 +62,25 @@ test('a list tree without data is reported', () => {
     'ListTreeSearchBinding::update | Search failed, could not find DO for element',
     'ListTreeSelectListBinding | Select list failed, could not find DO for element',
   ]);
+});
+
+test('the dialog closes by a click that begins and ends beside it', async () => {
+  const dialog = { visible: ko.observable(true), hide: vi.fn(), submit: vi.fn() };
+  document.body.innerHTML =
+    '<dialog data-bind="kyvListDialog: true" style="padding: 0"><form><input value="My Day"></form></dialog>';
+  ko.applyBindings(dialog, document.body);
+  const beside = document.querySelector('dialog') as HTMLElement;
+  const field = document.querySelector('input') as HTMLElement;
+  for (const [from, to] of [
+    [field, beside],
+    [beside, field],
+  ] as const) {
+    from.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+    to.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
+    // The browser clicks what holds both.
+    beside.click();
+  }
+  expect(dialog.hide).not.toHaveBeenCalled();
+  await userEvent.click(beside, { position: { x: -20, y: -20 }, force: true });
+  expect(dialog.hide).toHaveBeenCalledOnce();
 });
