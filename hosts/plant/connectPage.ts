@@ -24,7 +24,10 @@ const plugin: Plugin = {
   publishMessage() {},
 };
 
-/** The plant as one page reaches it: a simulated server of its own, whose services can do what they can't by themselves. */
+/**
+ * The plant as one page reaches it. The services library brings a simulated server, whose values stand still. Each page
+ * gets one of those, and most of its handlers make way for ones that know the living plant.
+ */
 export function connectPage(plant: Plant): MessageBus {
   const app = new App(plugin);
   const equipment = new EquipmentServices(plugin);

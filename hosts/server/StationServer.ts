@@ -46,7 +46,12 @@ const ANY_ORIGIN = new Map([
   ['Access-Control-Expose-Headers', '*'],
 ]);
 
-/** The control system's server, with a simulated plant behind it. */
+/**
+ * The control system's server, with a simulated plant behind it:
+ *
+ *     the message bus ──▶ `MessageBusServer` ──▶ what a test has scripted for the topic, or else the plant
+ *     "/station/auth/" ──▶ `Session`              any other address ──▶ a file of the build
+ */
 export class StationServer {
   readonly plant = new Plant();
   private readonly answers = new Map<string, Answer>([

@@ -119,7 +119,8 @@ export class TrendChartDouble implements TrendChart {
   }
 }
 
-const formatter: AxisFormatter = {
+/** Writes numbers as they are, at no ticks. */
+export const plainFormatter: AxisFormatter = {
   xAxisLabelFormatter: String,
   xAxisTicker: () => [],
   yAxisLabelFormatter: String,
@@ -136,7 +137,7 @@ export function createTrend(eventSource: Promise<TrendEventSource> | null = null
   const factory = new DataModelFactory(logger, SorvikTsLocalisation.instance, eventSource);
   const model = factory.createDataModels();
   const chart = new TrendChartDouble();
-  factory.initializeDataModels(model, chart, formatter);
+  factory.initializeDataModels(model, chart, plainFormatter);
   return { model, chart, logger };
 }
 

@@ -3,7 +3,7 @@ import { LimitsTrendDataObjectHelper } from '#limitstrend/bridge/LimitsTrendData
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import { LimitsTrendDataModelFactory } from '#limitstrend/models/LimitsTrendDataModelFactory.ts';
 import { LimitsTrendLoggerDouble } from './limitsTrendFixture.ts';
-import { TrendChartDouble } from './TrendChartDouble.ts';
+import { plainFormatter, TrendChartDouble } from './TrendChartDouble.ts';
 import type { TrendDataObjectDouble } from './TrendDataObjectDouble.ts';
 
 /** The models of a limits trend on a chart double, wired to a plant in the order in which the element does it. */
@@ -23,11 +23,6 @@ export function createConnectedTrend(plant: Pick<TrendDataObjectDouble, 'attach'
   plant?.attach(element);
   model.addSignalListener('configurationDataReceived', () => model.start());
   bridge.initialize(model, element);
-  factory.initializeDataModels(model, chart, {
-    xAxisLabelFormatter: String,
-    xAxisTicker: () => [],
-    yAxisLabelFormatter: String,
-    yAxisTicker: () => [],
-  });
+  factory.initializeDataModels(model, chart, plainFormatter);
   return { model, chart, bridge, logger, element };
 }

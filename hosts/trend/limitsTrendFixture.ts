@@ -6,7 +6,7 @@ import { LimitsTrendDataModelFactory } from '#limitstrend/models/LimitsTrendData
 import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
 import type { PlotDataRecord } from '#limitstrend/models/PlotDataRecord.ts';
 import { LoggerDouble } from './LoggerDouble.ts';
-import { TrendChartDouble } from './TrendChartDouble.ts';
+import { plainFormatter, TrendChartDouble } from './TrendChartDouble.ts';
 
 export class LimitsTrendLoggerDouble extends LoggerDouble implements LimitsTrendLogger {
   readonly enumToString = SorvikTsLogger.prototype.enumToString;
@@ -38,12 +38,7 @@ export function createLimitsTrend(): {
   const factory = new LimitsTrendDataModelFactory(logger, SorvikTsLocalisation.instance, null);
   const model = factory.createDataModels();
   const chart = new TrendChartDouble();
-  factory.initializeDataModels(model, chart, {
-    xAxisLabelFormatter: String,
-    xAxisTicker: () => [],
-    yAxisLabelFormatter: String,
-    yAxisTicker: () => [],
-  });
+  factory.initializeDataModels(model, chart, plainFormatter);
   model.start();
   model.resumeUpdatesToTrendDataObject();
   // The start finds no station settings.

@@ -5,18 +5,11 @@ import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts
 import { TrazelCanvasRendererExtended } from '#trend/extras/TrazelCanvasRendererExtended.ts';
 import { TrazelExtended } from '#trend/extras/TrazelExtended.ts';
 import { TrazelsCustomDataHandler } from '#trend/extras/TrazelsCustomDataHandler.ts';
-import type { AxisFormatter } from '#trend/models/AxisFormatter.ts';
 import type { DataModel } from '#trend/models/DataModel.ts';
 import { DataModelFactory } from '#trend/models/DataModelFactory.ts';
 import { createChartElement } from './chartFixture.ts';
 import { LoggerDouble } from './LoggerDouble.ts';
-
-const formatter: AxisFormatter = {
-  xAxisLabelFormatter: String,
-  xAxisTicker: () => [],
-  yAxisLabelFormatter: String,
-  yAxisTicker: () => [],
-};
+import { plainFormatter } from './TrendChartDouble.ts';
 
 /** The trend's chart of 200 by 100 pixels on real models, not started yet. */
 export function createTrazel(options: ChartOptions = {}): { model: DataModel; chart: TrazelExtended } {
@@ -31,7 +24,7 @@ export function createTrazel(options: ChartOptions = {}): { model: DataModel; ch
     null,
     { labels: [], plotter: [linePlotter], dataHandler: TrazelsCustomDataHandler, ...options },
   );
-  factory.initializeDataModels(model, chart, formatter);
+  factory.initializeDataModels(model, chart, plainFormatter);
   model.traceCanvas.setSize(200, 100);
   model.traceCanvas.animatedZooms = false;
   return { model, chart };
