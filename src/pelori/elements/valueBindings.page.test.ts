@@ -16,6 +16,7 @@ import { LedElement } from '#primitives/components/led/LedElement.ts';
 import { AlarmIconBinding } from './AlarmIconBinding.ts';
 import { MultiValuePointParamViewModel } from './MultiValuePointParamViewModel.ts';
 import { type CellData, PointParamViewModel } from './PointParamViewModel.ts';
+import { PropertyBinding } from './PropertyBinding.ts';
 
 BindingsRegistry.register();
 LedElement.registerwithQuality();
@@ -164,6 +165,9 @@ test('only what an element has is written to its properties', () => {
   const error = vi.spyOn(PeloriFunctionalLogger, 'error');
   const input = bind({}, "kyvProperty: { title: 'Pump', lang: null, missing: 1, tabIndex: 3 }", 'input');
   expect(input).toMatchObject({ title: 'Pump', lang: '', tabIndex: 3 });
+  const withoutUnits = Object.assign(document.createElement('i'), { units: null });
+  PropertyBinding.setProperties(withoutUnits, { units: 'kPa' });
+  expect(withoutUnits.units).toBe('kPa');
   expect(error.mock.calls).toEqual([
     ['PropertyBinding::setProperties | Sorvik property value "missing" does not exist'],
   ]);
