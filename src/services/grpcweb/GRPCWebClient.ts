@@ -1,5 +1,5 @@
 import { defaultIfEmpty, Observable, single } from 'rxjs';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import type { Fields, MessageType } from '#services/wire/MessageType.ts';
 import { encodeFrame, readFrames } from './frames.ts';
 import { GRPCWebError, type Trailers } from './GRPCWebError.ts';
@@ -75,7 +75,7 @@ export class GRPCWebClient {
       error = new GRPCWebError(UNAVAILABLE, failure instanceof Error ? failure.message : String(failure));
     }
     // Requests carry the user's tokens: only the method and the status are for the log.
-    if (!signal.aborted) Log.debug(`GRPCWebClient::call | ${method} | Status ${error?.code ?? OK}`);
+    if (!signal.aborted) log.debug`GRPCWebClient::call | ${method} | Status ${error?.code ?? OK}`;
     if (error) throw error;
   }
 }

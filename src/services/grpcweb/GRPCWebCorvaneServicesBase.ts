@@ -5,7 +5,8 @@ import { UserService, type UserStatusSummary } from '#services/services/UserServ
 import type { CorvaneServicesEvent } from '#services/utils/CorvaneServicesEvent.ts';
 import { EventMessage } from '#services/utils/EventMessage.ts';
 import { CorvaneServicesRequirements, type IRegisterOptions } from '#services/utils/IRegisterOptions.ts';
-import { Log, type Logger, LoggerProvider, SimpleConsoleLogger } from '#services/utils/LoggerUtils.ts';
+import { type Logger, LoggerProvider, SimpleConsoleLogger } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import { SessionStatus, TokenStatus } from '#services/wire/generated/Lumeo.js';
 import { ConnectionStatus } from './ConnectionStatus.ts';
 import { GRPCWebLumeoProxy } from './GRPCWebLumeoProxy.ts';
@@ -49,7 +50,7 @@ export class GRPCWebCorvaneServicesBase {
         }, CREATE_SESSION_TIMEOUT_MS);
       },
       error: (error) => {
-        Log.error('GRPCWebCorvaneServicesBase::constructor | Failed to complete register');
+        log.error`GRPCWebCorvaneServicesBase::constructor | Failed to complete register`;
         this.isReady = false;
         this.publishEvent(EventMessage.QV_EVENT_ERROR_UNABLE_TO_REGISTER, error);
       },
@@ -119,7 +120,7 @@ export class GRPCWebCorvaneServicesBase {
   }
 
   private onUserStatusError(error: unknown): void {
-    Log.error('GRPCWebCorvaneServicesBase::constructor | Failed to complete adviseUser');
+    log.error`GRPCWebCorvaneServicesBase::constructor | Failed to complete adviseUser`;
     this.isReady = false;
     this.publishEvent(EventMessage.QV_EVENT_ERROR_UNABLE_TO_AUTHENTICATE, error);
   }

@@ -15,7 +15,7 @@ import {
 import { SequenceNumber } from '#services/entities/SequenceNumber.ts';
 import type { ILumeoProxy, ReplyCapsule, RequestCapsule } from '#services/services/ILumeoProxy.ts';
 import { GuidUtils } from '#services/utils/GuidUtils.ts';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import { CrtType, type Entity, type EntityId, Operation, Target } from '#services/wire/generated/Lumeo.js';
 import type { Fields } from '#services/wire/MessageType.ts';
 import { ConnectionStatus } from './ConnectionStatus.ts';
@@ -50,13 +50,13 @@ export class GRPCWebLumeoProxy implements ILumeoProxy {
   register(dataSessionId?: string): Observable<true> {
     // Asynchronous, so that whoever registers can listen for every failure afterwards.
     return defer(async () => {
-      Log.debug('GRPCWebLumeoProxy::register | Starting Register');
+      log.debug`GRPCWebLumeoProxy::register | Starting Register`;
       return this.createEntity(dataSessionId);
     }).pipe(
       switchMap((entity) => this.lumeoClient.register(entity)),
-      tap({ error: () => Log.error('GRPCWebLumeoProxy::register | Failed to Register') }),
+      tap({ error: () => log.error`GRPCWebLumeoProxy::register | Failed to Register` }),
       map(({ id }) => {
-        Log.debug('GRPCWebLumeoProxy::register | Finished Register');
+        log.debug`GRPCWebLumeoProxy::register | Finished Register`;
         this.entity = id;
         this.openReplyStream();
         return true;
@@ -76,7 +76,7 @@ export class GRPCWebLumeoProxy implements ILumeoProxy {
     };
     const call = this.lumeoClient.sendOne(capsule).subscribe({
       error: () => {
-        Log.error(`GRPCWebLumeoProxy::send | Unable to sendOne | Topic: ${topic} | ReqNo: ${number}`);
+        log.error`GRPCWebLumeoProxy::send | Unable to sendOne | Topic: ${topic} | ReqNo: ${number}`;
         this.handleConnectionError();
       },
     });
@@ -118,7 +118,7 @@ export class GRPCWebLumeoProxy implements ILumeoProxy {
     this.replyStream?.unsubscribe();
     this.replyStream = this.lumeoClient.recv(this.entity ?? {}).subscribe({
       next: ({ reqno, payload }) => {
-        Log.debug('GRPCWebLumeoProxy::handleRecvResponse | Received capsule');
+        log.debug`GRPCWebLumeoProxy::handleRecvResponse | Received capsule`;
         this.receiveHandler.next({ reqno, payload });
       },
       error: ({ code }: GRPCWebError) => this.handleRecvStatus(code),
@@ -127,10 +127,10 @@ export class GRPCWebLumeoProxy implements ILumeoProxy {
   }
 
   private handleRecvStatus(code: number): void {
-    Log.debug(`GRPCWebLumeoProxy::handleRecvStatus | Recv status code is ${code}`);
+    log.debug`GRPCWebLumeoProxy::handleRecvStatus | Recv status code is ${code}`;
     // Without its stream the page hears nothing more, however politely the server ended it.
     if (code !== 0) {
-      Log.error('GRPCWebLumeoProxy::handleRecvStatus | Recv status is not OK | Entering disconnect state');
+      log.error`GRPCWebLumeoProxy::handleRecvStatus | Recv status is not OK | Entering disconnect state`;
     }
     this.handleConnectionError();
   }
@@ -142,23 +142,21 @@ export class GRPCWebLumeoProxy implements ILumeoProxy {
   }
 
   private startReconnectionInterval(): Subscription {
-    Log.debug('GRPCWebLumeoProxy::startReconnectionInterval | Starting reconnection interval');
+    log.debug`GRPCWebLumeoProxy::startReconnectionInterval | Starting reconnection interval`;
     // A server that every page asks at once may need longer than the interval: an earlier attempt still counts.
     return interval(RECONNECT_TIMER_INTERVAL_MS)
       .pipe(mergeMap(() => this.attemptReRegister()))
       .subscribe(() => {
-        Log.debug(
-          'GRPCWebLumeoProxy::attemptReRegister | Register was successful | Page reload required to recover from potential loss of state',
-        );
+        log.debug`GRPCWebLumeoProxy::attemptReRegister | Register was successful | Page reload required to recover from potential loss of state`;
         this.connectionStatus.next(ConnectionStatus.restartRequired);
       });
   }
 
   private attemptReRegister(): Observable<true> {
-    Log.debug('GRPCWebLumeoProxy::attemptReRegister | Attempting register');
+    log.debug`GRPCWebLumeoProxy::attemptReRegister | Attempting register`;
     return this.register(this.dataSessionId).pipe(
       catchError((error) => {
-        Log.error(`GRPCWebLumeoProxy::attemptReRegister | Failed to re-register | Error: ${error}`);
+        log.error`GRPCWebLumeoProxy::attemptReRegister | Failed to re-register | Error: ${error}`;
         return EMPTY;
       }),
     );

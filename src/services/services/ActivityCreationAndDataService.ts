@@ -1,5 +1,5 @@
 import { map, type Observable } from 'rxjs';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import {
   ActMngrSubscribeFunction,
   ActMngrSubscribeStatus,
@@ -58,7 +58,7 @@ export class ActivityCreationAndDataService extends StationServiceBase<Subscribe
     request: Fields<SubscribeActivityDataRequest>['request'],
   ): Observable<SubscribeGeneralActivityInformationReply> | null {
     if (this.disposed) return null;
-    Log.info('ActivityCreationAndDataService::subscribeGeneralActivityInformation | Creating subscription');
+    log.info`ActivityCreationAndDataService::subscribeGeneralActivityInformation | Creating subscription`;
     return this.startSubscription(
       this.sendSubscription({ function: ActMngrSubscribeFunction.ACTMNGR_SUBFUNC_SUBSCRIBE, request }),
     );
@@ -72,9 +72,7 @@ export class ActivityCreationAndDataService extends StationServiceBase<Subscribe
       this.cancelSubscription(requestId)?.pipe(
         map((payload) => {
           const { succeeded } = SubscribeActivityDataReply.decode(payload.value);
-          Log.debug(
-            `ActivityCreationAndDataService::cancelGeneralActivityInformation | Received response | Succeeded ${succeeded}`,
-          );
+          log.debug`ActivityCreationAndDataService::cancelGeneralActivityInformation | Received response | Succeeded ${succeeded}`;
           return { succeeded };
         }),
       ) ?? null
@@ -130,17 +128,13 @@ export class ActivityCreationAndDataService extends StationServiceBase<Subscribe
 
   protected decodeReply(payload: Any): SubscribeGeneralActivityInformationReply {
     const { status: _, ...update } = SubscribeActivityDataReply.decode(payload.value);
-    Log.debug(
-      `ActivityCreationAndDataService::decodeReply | Received response | RequestId ${update.requestId}`,
-    );
+    log.debug`ActivityCreationAndDataService::decodeReply | Received response | RequestId ${update.requestId}`;
     return update;
   }
 
   protected isAlive(payload: Any): boolean {
     const { succeeded, status } = SubscribeActivityDataReply.decode(payload.value);
-    Log.debug(
-      `ActivityCreationAndDataService::keepAliveSubscription | Received response | Succeeded ${succeeded}`,
-    );
+    log.debug`ActivityCreationAndDataService::keepAliveSubscription | Received response | Succeeded ${succeeded}`;
     return status === ActMngrSubscribeStatus.ACTMNGR_SUBSTATUS_OK;
   }
 

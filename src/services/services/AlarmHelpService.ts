@@ -1,5 +1,5 @@
 import { map, Observable, type Subscriber } from 'rxjs';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import {
   AlarmHelpForPointSubscribeReply,
   AlarmHelpForPointSubscribeRequest,
@@ -39,14 +39,12 @@ export class AlarmHelpService extends ServiceBase {
   getAlarmHelpForPoint(point: string): Observable<AlarmHelpForPointSubscribeReply> | null {
     if (this.disposed) return null;
     this.startKeepAliveTimer();
-    Log.info('AlarmHelpService::getAlarmHelpForPoint | Creating subscription');
+    log.info`AlarmHelpService::getAlarmHelpForPoint | Creating subscription`;
     const replies = this.send({ function: AlarmHelpSubscribeFunction.ALMHLP_SUBFUNC_SUBSCRIBE, point }, true);
     return new Observable((subscriber) =>
       replies.subscribe({
         next: (reply) => {
-          Log.debug(
-            `AlarmHelpService::getAlarmHelpForPoint | Received response | RequestId ${reply.requestId}`,
-          );
+          log.debug`AlarmHelpService::getAlarmHelpForPoint | Received response | RequestId ${reply.requestId}`;
           subscriber.next(reply);
           this.processSubscribeReply(reply.requestId, subscriber, reply.helpType);
         },
@@ -66,7 +64,7 @@ export class AlarmHelpService extends ServiceBase {
     if (!subscription) {
       subscription = { requestId, replyHistory: 0, subscriber };
       this.subscriptions.push(subscription);
-      Log.info(`AlarmHelpService::processSubscribeReply | Added subscription ${requestId}`);
+      log.info`AlarmHelpService::processSubscribeReply | Added subscription ${requestId}`;
       // A caller may leave before the help is complete; nothing else would end its subscription then.
       subscriber.add(() => {
         if (this.getSubscription(requestId)) this.cancelAlarmHelpForPointSubscription(requestId);
@@ -74,7 +72,7 @@ export class AlarmHelpService extends ServiceBase {
     }
     subscription.replyHistory |= 1 << helpType;
     if (subscription.replyHistory === AlarmHelpService.completeHistory) {
-      Log.info(`AlarmHelpService::processSubscribeReply | Received all reply for subscription ${requestId}`);
+      log.info`AlarmHelpService::processSubscribeReply | Received all reply for subscription ${requestId}`;
       this.cancelAlarmHelpForPointSubscription(requestId);
     }
   }
@@ -82,33 +80,25 @@ export class AlarmHelpService extends ServiceBase {
   /** Sends the cancel request and ends the caller's stream. */
   cancelAlarmHelpForPointSubscription(requestId: string): void {
     if (this.disposed) return;
-    Log.info(
-      `AlarmHelpService::CancelAlarmHelpForPointSubscription | Cancelling subscription | RequestId ${requestId}`,
-    );
+    log.info`AlarmHelpService::CancelAlarmHelpForPointSubscription | Cancelling subscription | RequestId ${requestId}`;
     this.send({ function: AlarmHelpSubscribeFunction.ALMHLP_SUBFUNC_CANCEL, requestId }).subscribe({
       next: ({ status }) =>
-        Log.debug(
-          `AlarmHelpService::CancelSuppressionStatusUpdate | Received response | succeeded ${isOk(status)}`,
-        ),
+        log.debug`AlarmHelpService::CancelSuppressionStatusUpdate | Received response | succeeded ${isOk(status)}`,
       error: (error) =>
-        Log.error(`AlarmHelpService::CancelSuppressionStatusUpdate | Received error response : ${error}`),
+        log.error`AlarmHelpService::CancelSuppressionStatusUpdate | Received error response : ${error}`,
     });
     this.removeSubscription(requestId);
   }
 
   keepAliveSubscription(requestId: string): void {
-    Log.info(`AlarmHelpService::keepAliveSubscription | Keeping alive subscription | RequestId ${requestId}`);
+    log.info`AlarmHelpService::keepAliveSubscription | Keeping alive subscription | RequestId ${requestId}`;
     this.send({ function: AlarmHelpSubscribeFunction.ALMHLP_SUBFUNC_KEEPALIVE, requestId }).subscribe({
       next: ({ status }) => {
-        Log.info(
-          `AlarmHelpService::keepAliveSubscription | Kept alive subscription | RequestId ${requestId} | status ${status}`,
-        );
+        log.info`AlarmHelpService::keepAliveSubscription | Kept alive subscription | RequestId ${requestId} | status ${status}`;
         this.updateSubscriptionKAsts(requestId, isOk(status));
       },
       error: (error) => {
-        Log.error(
-          `AlarmHelpService::keepAliveSubscription | Error occured while keeping alive subscription | RequestId ${requestId} | Error ${error}`,
-        );
+        log.error`AlarmHelpService::keepAliveSubscription | Error occured while keeping alive subscription | RequestId ${requestId} | Error ${error}`;
         this.updateSubscriptionKAsts(requestId, false);
       },
     });
@@ -118,10 +108,10 @@ export class AlarmHelpService extends ServiceBase {
     if (this.disposed) return;
     const text = `AlarmHelpService::updateSubscriptionKAsts | subscription ${requestId} keepalive status`;
     if (alive) {
-      Log.info(`${text}: ok}`);
+      log.info`${text}: ok}`;
       return;
     }
-    Log.error(`${text}: failed}`);
+    log.error`${text}: failed}`;
     // The end of its stream cancels a subscription.
     const subscription = this.getSubscription(requestId);
     if (subscription) subscription.subscriber.error(new Error('keepalive failed'));
@@ -137,20 +127,20 @@ export class AlarmHelpService extends ServiceBase {
     if (!subscription) return;
     this.subscriptions.splice(this.subscriptions.indexOf(subscription), 1);
     subscription.subscriber.complete();
-    Log.info(`AlarmHelpService::removeSubscription | Removed subscription ${requestId}`);
+    log.info`AlarmHelpService::removeSubscription | Removed subscription ${requestId}`;
   }
 
   startKeepAliveTimer(): void {
     if (this.keepAliveTimer !== undefined) return;
     this.keepAliveTimer = setInterval(() => this.onKeepAliveTimer(), AlarmHelpService.keepAliveTimerPeriod);
-    Log.info('AlarmHelpService::startKeepAliveTimer | Started keep aliver timer');
+    log.info`AlarmHelpService::startKeepAliveTimer | Started keep aliver timer`;
   }
 
   onKeepAliveTimer(): void {
     if (this.disposed) return;
     for (const { requestId } of [...this.subscriptions]) {
       this.keepAliveSubscription(requestId);
-      Log.info(`AlarmHelpService::onKeepAliveTimer | Sent keep alive for subscription ${requestId}`);
+      log.info`AlarmHelpService::onKeepAliveTimer | Sent keep alive for subscription ${requestId}`;
     }
   }
 

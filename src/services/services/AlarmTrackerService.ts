@@ -1,6 +1,6 @@
 import { map, type Observable } from 'rxjs';
 import { AnyUtils } from '#services/utils/AnyUtils.ts';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import {
   AckAlarmTrackerRequest,
   AckAlarmTrackerStatusesResponse,
@@ -20,9 +20,7 @@ export class AlarmTrackerService extends ServiceBase {
     configId: string,
     timePeriod: number,
   ): Observable<CreateAlarmTrackerIndexResponse | AlarmTrackerUpdate | null> {
-    Log.info(
-      `AlarmTrackerService::CreateAlarmTrackerIndexWithConfig | configId: ${configId}, timePeriod: ${timePeriod}`,
-    );
+    log.info`AlarmTrackerService::CreateAlarmTrackerIndexWithConfig | configId: ${configId}, timePeriod: ${timePeriod}`;
     const topic = 'AlarmTracker::CreateAlarmTrackerIndexWithConfig::CreateAlarmTrackerIndexRequest';
     const fields = { configId, timePeriod };
     return sendRequest(this.lumeo, topic, CreateAlarmTrackerIndexRequest, fields, true).pipe(
@@ -40,9 +38,7 @@ export class AlarmTrackerService extends ServiceBase {
   }
 
   changeAlarmTrackerTimePeriod(indexId: string, timePeriod: number): Observable<AlarmTrackerUpdate> {
-    Log.info(
-      `AlarmTrackerService::ChangeAlarmTrackerTimePeriod | indexId: ${indexId}, timePeriod: ${timePeriod}`,
-    );
+    log.info`AlarmTrackerService::ChangeAlarmTrackerTimePeriod | indexId: ${indexId}, timePeriod: ${timePeriod}`;
     const topic = 'AlarmTracker::ChangeAlarmTrackerTimePeriod::ChangeAlarmTrackerTimePeriodRequest';
     const fields = { indexId, timePeriod };
     return sendRequest(this.lumeo, topic, ChangeAlarmTrackerTimePeriodRequest, fields).pipe(
@@ -51,7 +47,7 @@ export class AlarmTrackerService extends ServiceBase {
   }
 
   deleteAlarmTrackerIndex(indexId: string): Observable<null> {
-    Log.info(`AlarmTrackerService::DeleteAlarmTrackerIndex | indexId: ${indexId}`);
+    log.info`AlarmTrackerService::DeleteAlarmTrackerIndex | indexId: ${indexId}`;
     const topic = 'AlarmTracker::DeleteAlarmTrackerIndex::DeleteAlarmTrackerRequest';
     return sendRequest(this.lumeo, topic, DeleteAlarmTrackerRequest, { indexId }).pipe(map(() => null));
   }
@@ -60,7 +56,7 @@ export class AlarmTrackerService extends ServiceBase {
     indexId: string,
     cookies: readonly string[],
   ): Observable<AckAlarmTrackerStatusesResponse> {
-    Log.info(`AlarmTrackerService::AckAlarmTrackerAlarms | indexId: ${indexId}`);
+    log.info`AlarmTrackerService::AckAlarmTrackerAlarms | indexId: ${indexId}`;
     const topic = 'AlarmTracker::AckAlarmTrackerAlarms::AckAlarmTrackerRequest';
     const fields = { indexId, cookies: [...cookies] };
     return sendRequest(this.lumeo, topic, AckAlarmTrackerRequest, fields).pipe(

@@ -1,12 +1,12 @@
 import { map, type Observable } from 'rxjs';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import { DsaPasswordReply, DsaPasswordRequest } from '#services/wire/generated/DsaAdvancedSecurity.js';
 import { ServiceBase } from './ServiceBase.ts';
 import { sendRequest } from './sendRequest.ts';
 
 export class DsaAdvancedSecurityService extends ServiceBase {
   setConnectionPassword(dsaconn: string, password: string): Observable<DsaPasswordReply> {
-    Log.info('DsaAdvancedSecurityService::SetConnectionPassword');
+    log.info`DsaAdvancedSecurityService::SetConnectionPassword`;
     const topic = 'DsaAdvancedSecurity::SetConnectionPassword::DsaPasswordRequest';
     return sendRequest(this.lumeo, topic, DsaPasswordRequest, { dsaconn, password }).pipe(
       map((reply) => DsaPasswordReply.decode(reply.value)),

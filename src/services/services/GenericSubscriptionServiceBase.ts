@@ -1,5 +1,5 @@
 import { map, Observable, type Subscriber, take } from 'rxjs';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import type { Any } from '#services/wire/generated/Lumeo.js';
 import { ignoreFailure } from './ignoreFailure.ts';
 import type { MessageBus } from './MessageBus.ts';
@@ -35,7 +35,7 @@ export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase 
   /** @param replies the stream of a subscribe request with many replies */
   startSubscription(replies: Observable<Any> | null): Observable<Reply> | null {
     if (!replies) {
-      Log.error(`${this.serviceName}::startSubscription | lumeoObservable is null`);
+      log.error`${this.serviceName}::startSubscription | lumeoObservable is null`;
       return null;
     }
     return new Observable((subscriber) => {
@@ -66,9 +66,7 @@ export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase 
       .subscribe({
         next: (alive) => this.updateSubscriptionKeepAliveStatus(requestId, alive),
         error: (error) => {
-          Log.info(
-            `${this.serviceName}::keepAliveSubscription | onError reached for request ${requestId}, error: ${error}`,
-          );
+          log.info`${this.serviceName}::keepAliveSubscription | onError reached for request ${requestId}, error: ${error}`;
           this.updateSubscriptionKeepAliveStatus(requestId, false);
         },
       });
@@ -81,7 +79,7 @@ export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase 
   registerSubscription(requestId: string, subscriber: Subscriber<Reply>): void {
     if (!this.subscriptions || this.getSubscription(requestId)) return;
     this.subscriptions.push({ requestId, subscriber });
-    Log.info(`${this.serviceName}::processSubscribeReply | Added subscription ${requestId}`);
+    log.info`${this.serviceName}::processSubscribeReply | Added subscription ${requestId}`;
     // A caller may leave its stream; nothing else would end its subscription then.
     subscriber.add(() => {
       if (this.getSubscription(requestId)?.subscriber === subscriber) {
@@ -97,27 +95,27 @@ export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase 
   updateSubscriptionKeepAliveStatus(requestId: string, alive: boolean): void {
     const text = `${this.serviceName}::updateSubscriptionKeepAliveStatus | subscription ${requestId} keepalive status`;
     if (alive) {
-      Log.info(`${text}: ok}`);
+      log.info`${text}: ok}`;
       return;
     }
-    Log.error(`${text}: failed}`);
+    log.error`${text}: failed}`;
     this.takeOut(requestId)?.error(new Error('keepalive failed'));
     this.cancelSubscription(requestId)?.subscribe({
-      next: () => Log.info(`${text}, cancelSubscription completed}`),
-      error: (error) => Log.error(`${text}, cancelSubscription failed with ${error}}`),
+      next: () => log.info`${text}, cancelSubscription completed}`,
+      error: (error) => log.error`${text}, cancelSubscription failed with ${error}}`,
     });
   }
 
   startKeepAliveTimer(): void {
     if (this.keepAliveTimer !== undefined) return;
     this.keepAliveTimer = setInterval(() => this.onKeepAliveTimer(), this.keepAlivePeriod);
-    Log.info(`${this.serviceName}::startKeepAliveTimer | Started keep aliver timer`);
+    log.info`${this.serviceName}::startKeepAliveTimer | Started keep aliver timer`;
   }
 
   onKeepAliveTimer(): void {
     for (const { requestId } of [...(this.subscriptions ?? [])]) {
       this.keepAliveSubscription(requestId);
-      Log.info(`${this.serviceName}::onKeepAliveTimer | Sent keep alive for subscription ${requestId}`);
+      log.info`${this.serviceName}::onKeepAliveTimer | Sent keep alive for subscription ${requestId}`;
     }
   }
 
@@ -128,8 +126,8 @@ export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase 
     for (const { requestId } of [...(this.subscriptions ?? [])]) {
       const text = `${this.serviceName}::disconnect | subscription ${requestId} cancelSubscription`;
       this.cancelSubscription(requestId)?.subscribe({
-        next: () => Log.info(`${text} completed}`),
-        error: (error) => Log.error(`${text} failed with ${error}}`),
+        next: () => log.info`${text} completed}`,
+        error: (error) => log.error`${text} failed with ${error}}`,
       });
     }
     this.subscriptions = null;
@@ -145,7 +143,7 @@ export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase 
     const record = this.getSubscription(requestId);
     if (!record) return undefined;
     this.subscriptions?.splice(this.subscriptions.indexOf(record), 1);
-    Log.info(`${this.serviceName}::removeSubscription | Removed subscription ${requestId}`);
+    log.info`${this.serviceName}::removeSubscription | Removed subscription ${requestId}`;
     return record.subscriber;
   }
 }

@@ -1,5 +1,5 @@
 import { map, type Observable } from 'rxjs';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import {
   DeletePointListRequest,
   PointListDeleted,
@@ -24,9 +24,7 @@ export class ListService extends ServiceBase {
     description: string | null | undefined,
     points: string[],
   ): Observable<string> {
-    Log.info(
-      `ListService::updatePointList | Update point list | tag: ${tag}, asset: ${asset}, description: ${description}, no. points: ${points.length}`,
-    );
+    log.info`ListService::updatePointList | Update point list | tag: ${tag}, asset: ${asset}, description: ${description}, no. points: ${points.length}`;
     return sendRequest(
       this.lumeo,
       'EquipmentManager::UpdatePointList::UpdatePointListRequest',
@@ -37,7 +35,7 @@ export class ListService extends ServiceBase {
 
   /** Yields whether the server deleted the list. */
   deletePointList(tag: string): Observable<boolean> {
-    Log.info(`ListService::deletePointList | Delete point list | tag: ${tag}`);
+    log.info`ListService::deletePointList | Delete point list | tag: ${tag}`;
     return sendRequest(
       this.lumeo,
       'EquipmentManager::DeletePointList::DeletePointListRequest',
@@ -48,9 +46,7 @@ export class ListService extends ServiceBase {
 
   /** Yields the list's tag. */
   renamePointList(tag: string, description: string): Observable<string> {
-    Log.info(
-      `ListService::renamePointList | Rename point list | tag: ${tag}, new description: ${description}`,
-    );
+    log.info`ListService::renamePointList | Rename point list | tag: ${tag}, new description: ${description}`;
     return sendRequest(
       this.lumeo,
       'EquipmentManager::RenamePointList::RenamePointListRequest',

@@ -1,7 +1,7 @@
 import { Observable, type Subscriber, type Subscription } from 'rxjs';
 import { AnyUtils } from '#services/utils/AnyUtils.ts';
 import { MAX_SAFE_INTEGER } from '#services/utils/Constants.ts';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import { repeatSteadily } from '#services/utils/repeatSteadily.ts';
 import { Alert, type Any } from '#services/wire/generated/Lumeo.js';
 import type { ILumeoProxy, ReplyCapsule } from './ILumeoProxy.ts';
@@ -34,7 +34,7 @@ export class LumeoService implements MessageBus {
     this.replies = proxy.receiveHandler?.subscribe({
       next: (capsule) => this.handleReceiveResponse(capsule),
       error: (error) =>
-        Log.error(`LumeoService::constructor | An error has occurred in the receive handler ${error}`),
+        log.error`LumeoService::constructor | An error has occurred in the receive handler ${error}`,
     });
   }
 
@@ -42,7 +42,7 @@ export class LumeoService implements MessageBus {
     return new Observable((handler) => {
       const fail = (reason: string) => {
         const text = `LumeoService::send | ${reason}`;
-        Log.error(text);
+        log.error`${text}`;
         handler.error(new Error(text));
       };
       if (!this.proxy) return fail('Lumeo proxy not registered');
@@ -69,12 +69,12 @@ export class LumeoService implements MessageBus {
   }
 
   sendKeepAlive(): void {
-    Log.debug('LumeoService::sendKeepAlive | Sending Keep Alive');
+    log.debug`LumeoService::sendKeepAlive | Sending Keep Alive`;
     this.sendEmpty('Lumeo::KeepAlive::Empty');
   }
 
   disconnect(): void {
-    Log.debug('LumeoService::disconnect | Sending Disconnect');
+    log.debug`LumeoService::disconnect | Sending Disconnect`;
     this.sendEmpty('Lumeo::Disconnect::Empty');
   }
 
@@ -104,9 +104,7 @@ export class LumeoService implements MessageBus {
   private handleReceiveResponse({ reqno, payload }: ReplyCapsule): void {
     const request = this.outstandingRequests.get(reqno);
     if (!request) {
-      Log.warn(
-        `LumeoService::handleReceiveResponse | Received capsule ${payload?.type_url} with no outstanding request number ${reqno}`,
-      );
+      log.warn`LumeoService::handleReceiveResponse | Received capsule ${payload?.type_url} with no outstanding request number ${reqno}`;
       return;
     }
     if (!request.multiResponse) this.outstandingRequests.delete(reqno);
@@ -114,7 +112,7 @@ export class LumeoService implements MessageBus {
     if (payload?.type_url === LumeoService.alertTypeUrl) {
       const { message, location, severity, code } = Alert.decode(payload.value);
       const text = `LumeoService::handleReceiveResponse | Received Alert | Reqno: ${reqno}, Message: ${message}, Location: ${location}, Severity: ${severity}, Code: ${code}`;
-      Log.error(text);
+      log.error`${text}`;
       request.handler.error(new Error(text));
     } else {
       // A reply without a payload is one whose every field has its default.

@@ -1,5 +1,5 @@
 import { map, type Observable } from 'rxjs';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import {
   NotifActionRequest,
   NotifActionResponse,
@@ -42,7 +42,7 @@ export class NotificationServiceBase extends ServiceBase {
     sort: Part<NotifSort>,
     filter: Part<NotifFilter>,
   ): Observable<NotifSubscribeResponse> {
-    Log.info('NotificationService::createNotifSubscription');
+    log.info`NotificationService::createNotifSubscription`;
     return this.subscribe(
       { function: NotifSubscribeFunction.NOTIFSUBFUNC_SUBSCRIBE, type, fieldNames, view, sort, filter },
       true,
@@ -56,7 +56,7 @@ export class NotificationServiceBase extends ServiceBase {
     sort: Part<NotifSort>,
     filter: Part<NotifFilter>,
   ): Observable<NotifSubscribeResponse> {
-    Log.info('NotificationService::updateNotifSubscription');
+    log.info`NotificationService::updateNotifSubscription`;
     return this.subscribe({
       function: NotifSubscribeFunction.NOTIFSUBFUNC_MODIFY,
       view,
@@ -67,18 +67,18 @@ export class NotificationServiceBase extends ServiceBase {
   }
 
   keepAliveNotifSubscription(subscriptionId: string | null | undefined): Observable<NotifSubscribeResponse> {
-    Log.info('NotificationService::keepAliveNotifSubscription');
+    log.info`NotificationService::keepAliveNotifSubscription`;
     return this.subscribe({ function: NotifSubscribeFunction.NOTIFSUBFUNC_KEEPALIVE, subscriptionId });
   }
 
   deleteNotifSubscription(subscriptionId: string | null | undefined): Observable<NotifSubscribeResponse> {
-    Log.info(`NotificationService::deleteNotifSubscription | subscriptionId: ${subscriptionId}`);
+    log.info`NotificationService::deleteNotifSubscription | subscriptionId: ${subscriptionId}`;
     return this.subscribe({ function: NotifSubscribeFunction.NOTIFSUBFUNC_CANCEL, subscriptionId });
   }
 
   /** Yields once the server has taken the action; its effect arrives through the subscriptions. */
   actionNotifications(cookies: string[], action: NotifActionType): Observable<NotifActionResponse> {
-    Log.info('NotificationService::actionNotifications');
+    log.info`NotificationService::actionNotifications`;
     return sendRequest(
       this.lumeo,
       `${this._serviceName}::ActionNotifications::NotifActionRequest`,

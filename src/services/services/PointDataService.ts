@@ -2,7 +2,7 @@ import { map, type Observable, of } from 'rxjs';
 import type { PointReference } from '#services/entities/PointReference.ts';
 import { ProcessedPointValue } from '#services/entities/ProcessedPointValue.ts';
 import { AnyUtils } from '#services/utils/AnyUtils.ts';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import {
   AssetModel,
   type EnumValueSet,
@@ -27,7 +27,7 @@ import { toRawValue } from './toRawValue.ts';
 /** Reads and writes the plant's points. A request leaves when its stream is subscribed. */
 export class PointDataService extends ServiceBase {
   getAssetModel(): Observable<AssetModel> {
-    Log.info('PointDataService::getAssetModel');
+    log.info`PointDataService::getAssetModel`;
     return this.lumeo
       .send(
         'PointData::GetAssetModel::Empty',
@@ -39,7 +39,7 @@ export class PointDataService extends ServiceBase {
 
   /** Yields one set of texts for each parameter. */
   getEnumValues(points: PointReference[]): Observable<EnumValueSet[]> {
-    Log.info(`PointDataService::getEnumValues | no. params: ${points.length}`);
+    log.info`PointDataService::getEnumValues | no. params: ${points.length}`;
     return sendRequest(this.lumeo, 'PointData::GetEnumValues::EnumValuesRequest', EnumValuesRequest, {
       pointParams: this.createPointParameterList(points),
     }).pipe(map((reply) => EnumValuesResponse.decode(reply.value).enums));
@@ -56,9 +56,7 @@ export class PointDataService extends ServiceBase {
     sampleMode: HistorySampleMode,
     points: PointReference[],
   ): Observable<PointHistoryResponse> {
-    Log.info(
-      `PointDataService::getPointHistory | end: ${endDatetime} | numSamples: ${sampleSize}| interval: ${interval} | no. params: ${points.length}`,
-    );
+    log.info`PointDataService::getPointHistory | end: ${endDatetime} | numSamples: ${sampleSize}| interval: ${interval} | no. params: ${points.length}`;
     return sendRequest(this.lumeo, 'PointData::GetPointHistory::PointHistoryRequest', PointHistoryRequest, {
       endDatetime,
       sampleSize,
@@ -69,7 +67,7 @@ export class PointDataService extends ServiceBase {
   }
 
   readPointData(points: PointReference[]): Observable<ProcessedPointValue[]> {
-    Log.info(`PointDataService::readPointData | Reading point data | no. points: ${points.length}`);
+    log.info`PointDataService::readPointData | Reading point data | no. points: ${points.length}`;
     return sendRequest(this.lumeo, 'PointData::ReadPointData::ReadPointRequest', ReadPointRequest, {
       pointParams: this.createPointParameterList(points),
     }).pipe(map((reply) => ReadPointResponse.decode(reply.value).value.map(ProcessedPointValue.from)));
@@ -84,7 +82,7 @@ export class PointDataService extends ServiceBase {
   ): Observable<Pick<WritePointResponse, 'status'>> {
     const rawValue = this.convertValueToRawPointValue(value, writeType);
     if (!rawValue || writeType == null) return of({ status: ErrorState.DATA_NOT_CONVERTIBLE });
-    Log.info('PointDataService::writePointData');
+    log.info`PointDataService::writePointData`;
     return sendRequest(this.lumeo, 'PointData::WritePointData::WritePointRequest', WritePointRequest, {
       pointParam: { pointName, parameterName },
       rawValue,
@@ -102,15 +100,15 @@ export class PointDataService extends ServiceBase {
   ): Fields<PointRawValue> | null {
     const place = 'PointDataService::convertValueToRawPointValue';
     if (value == null) {
-      Log.error(`${place} | null value with type ${type} can not be converted`);
+      log.error`${place} | null value with type ${type} can not be converted`;
       return null;
     }
     const conversion = toRawValue(value, type);
     if ('refusal' in conversion) {
-      Log.error(`${place} | value ${toJson(value)} with type ${type} ${conversion.refusal}`);
+      log.error`${place} | value ${toJson(value)} with type ${type} ${conversion.refusal}`;
       return null;
     }
-    Log.debug(`${place} | ${toJson(value)} with type ${type} converted to ${toJson(conversion.raw)}`);
+    log.debug`${place} | ${toJson(value)} with type ${type} converted to ${toJson(conversion.raw)}`;
     return conversion.raw;
   }
 }

@@ -2,7 +2,7 @@ import { map, type Observable, takeUntil, tap } from 'rxjs';
 import { PointHistorySubscription } from '#services/entities/PointHistorySubscription.ts';
 import type { PointReference } from '#services/entities/PointReference.ts';
 import { SubscriptionStatus } from '#services/entities/SubscriptionStatus.ts';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import { repeatSteadily } from '#services/utils/repeatSteadily.ts';
 import {
   HistorySampleMode,
@@ -48,7 +48,7 @@ export class PointHistorySubscriptionService extends ServiceBase {
     points: PointReference[],
     options: HistorySubscriptionOptions,
   ): PointHistorySubscription {
-    Log.info('PointHistorySubscriptionService::createSubscription | Creating subscription');
+    log.info`PointHistorySubscriptionService::createSubscription | Creating subscription`;
     const subscription = new PointHistorySubscription();
     this.subscriptions?.push(subscription);
     this.send(SubscribeFunction.SUBFUNC_SUBSCRIBE, subscription, true, {
@@ -65,9 +65,7 @@ export class PointHistorySubscriptionService extends ServiceBase {
           try {
             subscription.processResponse(this.receive('createSubscription', bytes));
           } catch (error) {
-            Log.error(
-              `PointHistorySubscriptionService::createSubscription | Unable to read response | Error ${error}`,
-            );
+            log.error`PointHistorySubscriptionService::createSubscription | Unable to read response | Error ${error}`;
           }
         },
         // Nothing more will come, and nobody may take the last samples for live ones.
@@ -80,9 +78,7 @@ export class PointHistorySubscriptionService extends ServiceBase {
 
   /** Yields whether the server confirmed. */
   cancelSubscription(subscription: PointHistorySubscription): Observable<boolean> {
-    Log.info(
-      `PointHistorySubscriptionService::cancelSubscription | Cancelling subscription | SubscribeId ${subscription.subscribeId}`,
-    );
+    log.info`PointHistorySubscriptionService::cancelSubscription | Cancelling subscription | SubscribeId ${subscription.subscribeId}`;
     return this.change('cancelSubscription', SubscribeFunction.SUBFUNC_CANCEL, subscription).pipe(
       tap(() => {
         const index = this.subscriptions?.indexOf(subscription) ?? -1;
@@ -94,24 +90,18 @@ export class PointHistorySubscriptionService extends ServiceBase {
 
   /** Yields whether the server confirmed. */
   pauseSubscription(subscription: PointHistorySubscription): Observable<boolean> {
-    Log.info(
-      `PointHistorySubscriptionService::pauseSubscription | Pausing subscription | SubscribeId ${subscription.subscribeId}`,
-    );
+    log.info`PointHistorySubscriptionService::pauseSubscription | Pausing subscription | SubscribeId ${subscription.subscribeId}`;
     return this.change('pauseSubscription', SubscribeFunction.SUBFUNC_PAUSE, subscription);
   }
 
   /** Yields whether the server confirmed. */
   resumeSubscription(subscription: PointHistorySubscription): Observable<boolean> {
-    Log.info(
-      `PointHistorySubscriptionService::resumeSubscription | Resuming subscription | SubscribeId ${subscription.subscribeId}`,
-    );
+    log.info`PointHistorySubscriptionService::resumeSubscription | Resuming subscription | SubscribeId ${subscription.subscribeId}`;
     return this.change('resumeSubscription', SubscribeFunction.SUBFUNC_RESUME, subscription);
   }
 
   keepAliveSubscription(subscription: PointHistorySubscription): void {
-    Log.info(
-      `PointHistorySubscriptionService::keepAliveSubscription | Keeping alive subscription | SubscribeId ${subscription.subscribeId}`,
-    );
+    log.info`PointHistorySubscriptionService::keepAliveSubscription | Keeping alive subscription | SubscribeId ${subscription.subscribeId}`;
     ignoreFailure(this.change('keepAliveSubscription', SubscribeFunction.SUBFUNC_KEEPALIVE, subscription));
   }
 
@@ -164,7 +154,7 @@ export class PointHistorySubscriptionService extends ServiceBase {
 
   private receive(operation: string, bytes: Uint8Array): SubscribeHistoryResponse {
     const reply = SubscribeHistoryResponse.decode(bytes);
-    Log.debug(`PointHistorySubscriptionService::${operation} | Received response | Status ${reply.status}`);
+    log.debug`PointHistorySubscriptionService::${operation} | Received response | Status ${reply.status}`;
     return reply;
   }
 }

@@ -1,5 +1,5 @@
 import { map, type Observable } from 'rxjs';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import type { Any } from '#services/wire/generated/Lumeo.js';
 import type { Fields, MessageType } from '#services/wire/MessageType.ts';
 import { GenericSubscriptionServiceBase } from './GenericSubscriptionServiceBase.ts';
@@ -43,17 +43,13 @@ export abstract class StationServiceBase<
 
   protected sendCancelSubscriptionRequest(requestId: string): Observable<Any> | null {
     if (this.disposed) return null;
-    Log.info(
-      `${this.name}::sendCancelSubscriptionRequest | Cancelling subscription | RequestId ${requestId}`,
-    );
+    log.info`${this.name}::sendCancelSubscriptionRequest | Cancelling subscription | RequestId ${requestId}`;
     return this.sendSubscription({ function: CANCEL, requestId });
   }
 
   protected sendKeepAliveSubscriptionRequest(requestId: string): Observable<boolean> | null {
     if (this.disposed) return null;
-    Log.info(
-      `${this.name}::sendKeepAliveSubscriptionRequest | Keeping alive subscription | RequestId ${requestId}`,
-    );
+    log.info`${this.name}::sendKeepAliveSubscriptionRequest | Keeping alive subscription | RequestId ${requestId}`;
     return this.sendSubscription({ function: KEEPALIVE, requestId }).pipe(
       map((payload) => this.isAlive(payload)),
     );
@@ -66,7 +62,7 @@ export abstract class StationServiceBase<
     decode: (bytes: Uint8Array) => Reply,
   ): Observable<Reply> | null {
     if (this.disposed) return null;
-    Log.info(`${this.name}::${method}`);
+    log.info`${this.name}::${method}`;
     return sendRequest(this.lumeo, `${this.serverInterface}::${method}::${method}Request`, type, fields).pipe(
       map((reply) => decode(reply.value)),
     );

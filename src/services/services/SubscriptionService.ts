@@ -2,7 +2,7 @@ import { map, type Observable, takeUntil, tap, throwError } from 'rxjs';
 import type { PointReference } from '#services/entities/PointReference.ts';
 import { itemIdOf, Subscription } from '#services/entities/Subscription.ts';
 import { SubscriptionStatus } from '#services/entities/SubscriptionStatus.ts';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import { repeatSteadily } from '#services/utils/repeatSteadily.ts';
 import {
   ItemsFlags,
@@ -46,7 +46,7 @@ export class SubscriptionService extends ServiceBase {
   createSubscription(points: PointReference[], options: PointSubscriptionOptions): Subscription | null {
     if (!this.subscriptions) return null;
     const list = this.describeList(points, options);
-    Log.info(`SubscriptionService::createSubscription | Creating subscription | ${list.text}`);
+    log.info`SubscriptionService::createSubscription | Creating subscription | ${list.text}`;
     const subscription = new Subscription(points);
     this.subscriptions.push(subscription);
     this.send({ function: SubscribeFunction.SUBFUNC_SUBSCRIBE, ...list.fields }, true)
@@ -57,7 +57,7 @@ export class SubscriptionService extends ServiceBase {
           try {
             subscription.processResponse(this.receive('createSubscription', bytes));
           } catch (error) {
-            Log.error(`SubscriptionService::createSubscription | Unable to read response | Error ${error}`);
+            log.error`SubscriptionService::createSubscription | Unable to read response | Error ${error}`;
           }
         },
         // Nothing more will come, and nobody may take the last values for live ones.
@@ -72,7 +72,7 @@ export class SubscriptionService extends ServiceBase {
   cancelSubscription(subscription: Subscription): Observable<boolean> | null {
     if (!this.subscriptions) return null;
     const { listId } = subscription;
-    Log.info(`SubscriptionService::cancelSubscription | Cancelling subscription | ListId ${listId}`);
+    log.info`SubscriptionService::cancelSubscription | Cancelling subscription | ListId ${listId}`;
     this.removeSubscription(subscription);
     return this.send({ function: SubscribeFunction.SUBFUNC_CANCEL, listId }).pipe(
       map((bytes) => {
@@ -91,7 +91,7 @@ export class SubscriptionService extends ServiceBase {
     if (cancelled) return cancelled;
     return throwError(() => {
       const text = `SubscriptionService::cancelSubscriptionByListId | Subscription listId ${listId} not found`;
-      Log.error(text);
+      log.error`${text}`;
       return new Error(text);
     });
   }
@@ -99,16 +99,14 @@ export class SubscriptionService extends ServiceBase {
   /** Yields whether the server confirmed, once for each of its replies. */
   pauseSubscription(subscription: Subscription): Observable<boolean> | null {
     if (!this.subscriptions) return null;
-    Log.info(`SubscriptionService::pauseSubscription | Pausing subscription | ListId ${subscription.listId}`);
+    log.info`SubscriptionService::pauseSubscription | Pausing subscription | ListId ${subscription.listId}`;
     return this.change('pauseSubscription', SubscribeFunction.SUBFUNC_PAUSE, subscription);
   }
 
   /** Yields whether the server confirmed, once for each of its replies. */
   resumeSubscription(subscription: Subscription): Observable<boolean> | null {
     if (!this.subscriptions) return null;
-    Log.info(
-      `SubscriptionService::resumeSubscription | Resuming subscription | ListId ${subscription.listId}`,
-    );
+    log.info`SubscriptionService::resumeSubscription | Resuming subscription | ListId ${subscription.listId}`;
     return this.change('resumeSubscription', SubscribeFunction.SUBFUNC_RESUME, subscription);
   }
 
@@ -121,9 +119,7 @@ export class SubscriptionService extends ServiceBase {
     if (!this.subscriptions) return null;
     const list = this.describeList(points, options);
     this.findSubscription(listId)?.updateItems(points);
-    Log.info(
-      `SubscriptionService::modifySubscription | Modifying subscription | ListId ${listId} | ${list.text}`,
-    );
+    log.info`SubscriptionService::modifySubscription | Modifying subscription | ListId ${listId} | ${list.text}`;
     return this.send({ function: SubscribeFunction.SUBFUNC_MODIFY, listId, ...list.fields }).pipe(
       map((bytes) => this.receive('modifySubscription', bytes)),
     );
@@ -131,18 +127,16 @@ export class SubscriptionService extends ServiceBase {
 
   keepAliveSubscription(subscription: Subscription): void {
     const { listId } = subscription;
-    Log.info(`SubscriptionService::onKeepAliveTimer | Keeping alive subscription | ListId ${listId}`);
+    log.info`SubscriptionService::onKeepAliveTimer | Keeping alive subscription | ListId ${listId}`;
     this.send({ function: SubscribeFunction.SUBFUNC_KEEPALIVE, listId })
       .pipe(map((bytes) => this.receive('onKeepAliveTimer', bytes)))
       .subscribe({
         next: (reply) => {
           this.applyReply(subscription, listId, reply);
-          Log.info(`SubscriptionService::onKeepAliveTimer | Kept alive subscription | ListId ${listId}`);
+          log.info`SubscriptionService::onKeepAliveTimer | Kept alive subscription | ListId ${listId}`;
         },
         error: (error) =>
-          Log.error(
-            `SubscriptionService::onKeepAliveTimer | Error occured while keeping alive subscription | ListId ${listId} | Error ${error}`,
-          ),
+          log.error`SubscriptionService::onKeepAliveTimer | Error occured while keeping alive subscription | ListId ${listId} | Error ${error}`,
       });
   }
 
@@ -228,9 +222,7 @@ export class SubscriptionService extends ServiceBase {
 
   private receive(operation: string, bytes: Uint8Array): SubscribeResponse {
     const reply = SubscribeResponse.read(bytes);
-    Log.debug(
-      `SubscriptionService::${operation} | Received response | ListId ${reply.listId} | ItemValues ${reply.itemValues.length} | Function ${reply.function} | Status ${reply.status}`,
-    );
+    log.debug`SubscriptionService::${operation} | Received response | ListId ${reply.listId} | ItemValues ${reply.itemValues.length} | Function ${reply.function} | Status ${reply.status}`;
     return reply;
   }
 }

@@ -1,5 +1,5 @@
 import { map, type Observable } from 'rxjs';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import type { Any } from '#services/wire/generated/Lumeo.js';
 import {
   type CancelSuppressionStatusUpdateReply,
@@ -32,7 +32,7 @@ export class SuppressionStatusService extends StationServiceBase<SuppressionStat
     parameters: Fields<SuppStsSubscribeRequest>['parameters'],
   ): Observable<SuppressionStatusUpdateReply> | null {
     if (this.disposed) return null;
-    Log.info('SuppressionStatusService::SubscribeSuppressionStatusUpdate | Creating subscription');
+    log.info`SuppressionStatusService::SubscribeSuppressionStatusUpdate | Creating subscription`;
     return this.startSubscription(
       this.sendSubscription({ function: SuppStsSubscribeFunction.SUPPSTS_SUBFUNC_SUBSCRIBE, parameters }),
     );
@@ -44,9 +44,7 @@ export class SuppressionStatusService extends StationServiceBase<SuppressionStat
       this.cancelSubscription(requestId)?.pipe(
         map((payload) => {
           const { success } = SuppStsSubscribeReply.decode(payload.value);
-          Log.debug(
-            `SuppressionStatusService::CancelSuppressionStatusUpdate | Received response | Success ${success}`,
-          );
+          log.debug`SuppressionStatusService::CancelSuppressionStatusUpdate | Received response | Success ${success}`;
           return { success };
         }),
       ) ?? null
@@ -107,9 +105,7 @@ export class SuppressionStatusService extends StationServiceBase<SuppressionStat
 
   protected isAlive(payload: Any): boolean {
     const { success, status } = SuppStsSubscribeReply.decode(payload.value);
-    Log.debug(
-      `SuppressionStatusService::sendKeepAliveSubscriptionRequest | Received response | Success ${success}`,
-    );
+    log.debug`SuppressionStatusService::sendKeepAliveSubscriptionRequest | Received response | Success ${success}`;
     return status === SuppStsSubscribeStatus.SUPPSTS_SUBSTATUS_OK;
   }
 

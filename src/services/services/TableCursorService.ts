@@ -1,6 +1,6 @@
 import { EMPTY, map, type Observable, of } from 'rxjs';
 import { TableCursor } from '#services/entities/TableCursor.ts';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import {
   CreateCursorRequest,
   CursorDestroyed,
@@ -62,9 +62,7 @@ export class TableCursorService extends ServiceBase {
     const cursor = new TableCursor(tableId);
     cursor.updateCache(sort, filter, offset, windowSize);
     this.createTables.set(tableId, cursor);
-    Log.info(
-      `TableCursorService::createTableCursor | Creating table cursor | tableId: ${tableId}, sort: ${sort}, filter: ${filter}, offset: ${offset}, windowSize: ${windowSize}`,
-    );
+    log.info`TableCursorService::createTableCursor | Creating table cursor | tableId: ${tableId}, sort: ${sort}, filter: ${filter}, offset: ${offset}, windowSize: ${windowSize}`;
     cursor.updates = sendRequest(
       this.lumeo,
       `${this.getDisplayFromTableId(tableId)}::CreateTableCursor::CreateCursorRequest`,
@@ -81,9 +79,7 @@ export class TableCursorService extends ServiceBase {
     ).subscribe({
       next: (reply) => this.processCursorUpdate(cursor, reply.value),
       error: (error) => {
-        Log.error(
-          `TableCursorService::createTableCursor | An error has occurred in cursor update | tableId: ${tableId}, cursorId: ${cursor.cursorId}  | ${error}`,
-        );
+        log.error`TableCursorService::createTableCursor | An error has occurred in cursor update | tableId: ${tableId}, cursorId: ${cursor.cursorId}  | ${error}`;
         cursor.cursorObserver?.error(error);
       },
     });
@@ -99,15 +95,11 @@ export class TableCursorService extends ServiceBase {
   ): Observable<CursorUpdate> {
     const cursor = this.createTables.get(tableId);
     if (!cursor) {
-      Log.warn(
-        `TableCursorService::updateTableCursor | Unable to updateTableCursor tableId ${tableId} not present in table map`,
-      );
+      log.warn`TableCursorService::updateTableCursor | Unable to updateTableCursor tableId ${tableId} not present in table map`;
       return EMPTY;
     }
     cursor.updateCache(sort, filter, offset, windowSize);
-    Log.info(
-      `TableCursorService::updateTableCursor | Update table cursor | tableId: ${tableId}, sort: ${sort}, filter: ${filter}, offset: ${offset}, windowSize: ${windowSize}`,
-    );
+    log.info`TableCursorService::updateTableCursor | Update table cursor | tableId: ${tableId}, sort: ${sort}, filter: ${filter}, offset: ${offset}, windowSize: ${windowSize}`;
     return sendRequest(
       this.lumeo,
       `${this.getDisplayFromTableId(tableId)}::UpdateTableCursor::UpdateCursorRequest`,
@@ -127,9 +119,7 @@ export class TableCursorService extends ServiceBase {
   destroyCursor(cursorId: Text): Observable<boolean> {
     const cursor = this.getTableCursorForId(cursorId);
     if (cursor) return this.destroy(cursor);
-    Log.warn(
-      `TableCursorService::destroyTableCursor | Unable to destroyCursor, ${cursorId} not present in table map`,
-    );
+    log.warn`TableCursorService::destroyTableCursor | Unable to destroyCursor, ${cursorId} not present in table map`;
     return of(false);
   }
 
@@ -142,14 +132,10 @@ export class TableCursorService extends ServiceBase {
   ): Observable<NavListUpdate> {
     const cursor = this.getTableCursorForId(cursorId);
     if (!cursor) {
-      Log.warn(
-        `TableCursorService::createNavigationList | Unable to createNavigationList, ${cursorId} not present in table map`,
-      );
+      log.warn`TableCursorService::createNavigationList | Unable to createNavigationList, ${cursorId} not present in table map`;
       return EMPTY;
     }
-    Log.info(
-      `TableCursorService::createNavigationList | Creating navigation list | cursorId: ${cursorId}, updateId: ${updateId}, offset: ${offset}, windowSize: ${windowSize}`,
-    );
+    log.info`TableCursorService::createNavigationList | Creating navigation list | cursorId: ${cursorId}, updateId: ${updateId}, offset: ${offset}, windowSize: ${windowSize}`;
     return sendRequest(this.lumeo, 'EquipmentManager::CreateNavigationList::NavListCreate', NavListCreate, {
       context: cursor.cursorId,
       updateId,
@@ -160,9 +146,7 @@ export class TableCursorService extends ServiceBase {
   }
 
   getNavigationListData(listId: string, offset: number, windowSize: number): Observable<NavListUpdate> {
-    Log.info(
-      `TableCursorService::getNavigationListData | Creating navigation list | listId: ${listId}, offset: ${offset}, windowSize: ${windowSize}`,
-    );
+    log.info`TableCursorService::getNavigationListData | Creating navigation list | listId: ${listId}, offset: ${offset}, windowSize: ${windowSize}`;
     return sendRequest(
       this.lumeo,
       'EquipmentManager::GetNavigationListData::NavListRequest',
@@ -183,14 +167,10 @@ export class TableCursorService extends ServiceBase {
   ): Observable<CursorUpdate> {
     const cursor = this.getTableCursorForId(cursorId);
     if (!cursor) {
-      Log.warn(
-        `TableCursorService::setTableLockedState | Unable to setTableLockedState, ${cursorId} not present in table map`,
-      );
+      log.warn`TableCursorService::setTableLockedState | Unable to setTableLockedState, ${cursorId} not present in table map`;
       return EMPTY;
     }
-    Log.info(
-      `TableCursorService::setTableLockedState | Set table lock state | cursorId: ${cursorId}, state ${lockOperation}, updateId: ${updateId}`,
-    );
+    log.info`TableCursorService::setTableLockedState | Set table lock state | cursorId: ${cursorId}, state ${lockOperation}, updateId: ${updateId}`;
     return sendRequest(
       this.lumeo,
       `${this.getDisplayFromTableId(cursor.tableId)}::SetTableLockedState::LockTableRequest`,
@@ -210,7 +190,7 @@ export class TableCursorService extends ServiceBase {
     for (const cursor of this.assignedCursors()) {
       const { cursorId } = cursor;
       this.destroy(cursor).subscribe({
-        error: () => Log.error(`TableCursorService::dispose | Unable to destroy tableCursor ${cursorId}`),
+        error: () => log.error`TableCursorService::dispose | Unable to destroy tableCursor ${cursorId}`,
       });
     }
   }
@@ -220,14 +200,12 @@ export class TableCursorService extends ServiceBase {
     try {
       update = CursorUpdate.decode(bytes);
     } catch (error) {
-      Log.error(`TableCursorService::processCursorUpdate | Unable to decode payload ${error}`);
+      log.error`TableCursorService::processCursorUpdate | Unable to decode payload ${error}`;
       return;
     }
     if (cursor.isPending) {
       cursor.cursorId = update.cursorId;
-      Log.info(
-        `TableCursorService::processCursorUpdate | TableId ${cursor.tableId} assigned cursorId ${update.cursorId}`,
-      );
+      log.info`TableCursorService::processCursorUpdate | TableId ${cursor.tableId} assigned cursorId ${update.cursorId}`;
       this.destroyReplaced();
     }
     cursor.cursorObserver?.next(update);
@@ -250,9 +228,7 @@ export class TableCursorService extends ServiceBase {
     cursor.updates?.unsubscribe();
     cursor.cursorId = TableCursor.emptyCursorId;
     const sequenceNumber = cursor.sequenceNumber.generate();
-    Log.info(
-      `TableCursorService::destroyCursor | Destroying table cursor | tableId: ${tableId}, cursorId: ${cursorId}`,
-    );
+    log.info`TableCursorService::destroyCursor | Destroying table cursor | tableId: ${tableId}, cursorId: ${cursorId}`;
     return sendRequest(
       this.lumeo,
       `${this.getDisplayFromTableId(tableId)}::DestroyCursor::DestroyCursorRequest`,
@@ -262,9 +238,7 @@ export class TableCursorService extends ServiceBase {
       map((reply) => {
         const { destroyed } = CursorDestroyed.decode(reply.value);
         if (this.createTables.get(tableId) === cursor) this.createTables.delete(tableId);
-        Log.info(
-          `TableCursorService::destroyTableCursor | Cursor destroyed tableId ${tableId} cursorId ${cursorId} seqNo ${sequenceNumber}`,
-        );
+        log.info`TableCursorService::destroyTableCursor | Cursor destroyed tableId ${tableId} cursorId ${cursorId} seqNo ${sequenceNumber}`;
         return destroyed;
       }),
     );
@@ -275,9 +249,7 @@ export class TableCursorService extends ServiceBase {
   }
 
   private keepAliveTimer(): void {
-    Log.info(
-      `TableCursorService::keepAliveTimer | Sending keep alives for ${this.createTables.size} table cursors`,
-    );
+    log.info`TableCursorService::keepAliveTimer | Sending keep alives for ${this.createTables.size} table cursors`;
     for (const { tableId, cursorId } of this.assignedCursors()) {
       sendRequest(
         this.lumeo,
@@ -286,9 +258,7 @@ export class TableCursorService extends ServiceBase {
         { cursorId },
       ).subscribe({
         error: (error) =>
-          Log.error(
-            `TableCursorService::keepAliveTimer | Unable to send tableCursor ${cursorId} keepAlive ${error}`,
-          ),
+          log.error`TableCursorService::keepAliveTimer | Unable to send tableCursor ${cursorId} keepAlive ${error}`,
       });
     }
   }

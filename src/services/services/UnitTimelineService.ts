@@ -1,5 +1,5 @@
 import { map, type Observable } from 'rxjs';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import {
   type CancelUnitTimelineUpdateReply,
   CreateUnitTimelineIndexReply,
@@ -32,7 +32,7 @@ export class UnitTimelineService extends StationServiceBase<SubscribeUnitTimelin
     unitTimelineIndex: string,
   ): Observable<SubscribeUnitTimelineUpdateReply> | null {
     if (this.disposed) return null;
-    Log.info('UnitTimelineService::subscribeUnitTimelineUpdate | Creating subscription');
+    log.info`UnitTimelineService::subscribeUnitTimelineUpdate | Creating subscription`;
     return this.startSubscription(
       this.sendSubscription({
         function: UnitTimelineSubscribeFunction.UT_SUBFUNC_SUBSCRIBE,
@@ -47,9 +47,7 @@ export class UnitTimelineService extends StationServiceBase<SubscribeUnitTimelin
       this.cancelSubscription(requestId)?.pipe(
         map((payload) => {
           const { succeeded } = SubscribeUnitTimelineReply.decode(payload.value);
-          Log.debug(
-            `UnitTimelineService::cancelUnitTimelineUpdate | Received response | Succeeded ${succeeded}`,
-          );
+          log.debug`UnitTimelineService::cancelUnitTimelineUpdate | Received response | Succeeded ${succeeded}`;
           return { succeeded };
         }),
       ) ?? null
@@ -86,13 +84,13 @@ export class UnitTimelineService extends StationServiceBase<SubscribeUnitTimelin
 
   protected decodeReply(payload: Any): SubscribeUnitTimelineUpdateReply {
     const { status: _, ...update } = SubscribeUnitTimelineReply.decode(payload.value);
-    Log.debug(`UnitTimelineService::decodeReply | Received response | RequestId ${update.requestId}`);
+    log.debug`UnitTimelineService::decodeReply | Received response | RequestId ${update.requestId}`;
     return update;
   }
 
   protected isAlive(payload: Any): boolean {
     const { succeeded, status } = SubscribeUnitTimelineReply.decode(payload.value);
-    Log.debug(`UnitTimelineService::keepAliveSubscription | Received response | Succeeded ${succeeded}`);
+    log.debug`UnitTimelineService::keepAliveSubscription | Received response | Succeeded ${succeeded}`;
     return status === UnitTimelineSubscribeStatus.UT_SUBSTATUS_OK;
   }
 

@@ -1,5 +1,5 @@
 import { map, type Observable } from 'rxjs';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import {
   AdviseUser,
   type Any,
@@ -18,7 +18,7 @@ export interface UserStatusSummary {
 export class UserService extends ServiceBase {
   /** Tells the server the user's tokens; it answers now and whenever their state or the session's changes. */
   adviseUser(tokens: AdviseUser): Observable<UserStatusSummary> {
-    Log.info('UserService::adviseUser | Advising user');
+    log.info`UserService::adviseUser | Advising user`;
     return sendRequest(this.lumeo, 'Lumeo::AdviseUser::AdviseUser', AdviseUser, tokens, true).pipe(
       map((reply) => this.unpackUserStatusPayload(reply)),
     );

@@ -1,5 +1,5 @@
 import { map, type Observable, tap } from 'rxjs';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import {
   ViewDefinition,
   ViewDefOptions,
@@ -29,9 +29,7 @@ export class ViewDefinitionService extends ServiceBase {
    * @param options JSON text
    */
   getViewDefinition(context: string, options: string): Observable<ViewDefinition> {
-    Log.info(
-      `ViewDefinitionService::getViewDefinition | GetViewDefinition | context: ${context}, options: ${options}`,
-    );
+    log.info`ViewDefinitionService::getViewDefinition | GetViewDefinition | context: ${context}, options: ${options}`;
     return sendRequest(this.lumeo, 'EquipmentManager::GetViewDefinition::ViewDefOptions', ViewDefOptions, {
       context,
       options,
@@ -47,11 +45,9 @@ export class ViewDefinitionService extends ServiceBase {
   /** Yields whether the server destroyed the view. */
   destroyView(viewId: string): Observable<boolean> {
     const index = this.viewIdList.indexOf(viewId);
-    Log.info(
-      `ViewDefinitionService::FindingViewIdInList | Destroying View | viewId: ${viewId} | index: ${index}`,
-    );
+    log.info`ViewDefinitionService::FindingViewIdInList | Destroying View | viewId: ${viewId} | index: ${index}`;
     if (index >= 0) this.viewIdList.splice(index, 1);
-    Log.info(`ViewDefinitionService::destroyView | Destroying View | viewId: ${viewId}`);
+    log.info`ViewDefinitionService::destroyView | Destroying View | viewId: ${viewId}`;
     return sendRequest(this.lumeo, 'EquipmentManager::DestroyView::ViewId', ViewId, { id: viewId }).pipe(
       map((reply) => ViewDestroyed.decode(reply.value).destroyed),
     );
@@ -71,7 +67,7 @@ export class ViewDefinitionService extends ServiceBase {
     this.viewIdList = [];
     for (const viewId of viewIds) {
       this.destroyView(viewId).subscribe({
-        error: () => Log.error(`ViewDefinitionService::dispose | Unable to destroy ViewId: ${viewId}`),
+        error: () => log.error`ViewDefinitionService::dispose | Unable to destroy ViewId: ${viewId}`,
       });
     }
   }
@@ -81,15 +77,11 @@ export class ViewDefinitionService extends ServiceBase {
   }
 
   private keepAliveTimer(): void {
-    Log.info(
-      `ViewDefinitionService::keepAliveTimer | Sending keep alives for ${this.viewIdList.length} ViewDefs`,
-    );
+    log.info`ViewDefinitionService::keepAliveTimer | Sending keep alives for ${this.viewIdList.length} ViewDefs`;
     for (const viewId of this.viewIdList) {
       this.keepAlive(viewId).subscribe({
         error: (error) =>
-          Log.error(
-            `ViewDefinitionService::keepAliveTimer | Unable to send ViewDef ${viewId} keepAlive ${error}`,
-          ),
+          log.error`ViewDefinitionService::keepAliveTimer | Unable to send ViewDef ${viewId} keepAlive ${error}`,
       });
     }
   }

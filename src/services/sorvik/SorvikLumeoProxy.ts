@@ -7,7 +7,7 @@ import {
   stationHost,
 } from '#core/interop/StationHost.ts';
 import type { ILumeoProxy, RequestCapsule } from '#services/services/ILumeoProxy.ts';
-import { Log } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import { Capsule } from '#services/wire/generated/Lumeo.js';
 
 /** Sends and receives capsules through the operator station, which has the connection to the server. */
@@ -22,9 +22,9 @@ export class SorvikLumeoProxy implements ILumeoProxy {
     const services = stationHost()?.SilverlightServices;
     if (services == null) {
       if (sorvikEnvironmentExists()) {
-        Log.error('SorvikLumeoProxy::constructor | Could not find SilverlightServices on window');
+        log.error`SorvikLumeoProxy::constructor | Could not find SilverlightServices on window`;
       } else {
-        Log.info('SorvikLumeoProxy::constructor | Window external not defined, not running in Station');
+        log.info`SorvikLumeoProxy::constructor | Window external not defined, not running in Station`;
       }
       return;
     }
@@ -37,7 +37,7 @@ export class SorvikLumeoProxy implements ILumeoProxy {
 
   /** The number that the replies will carry, or null when nothing was sent. */
   send(capsule: RequestCapsule): number | null {
-    Log.debug('SorvikLumeoProxy::send | Sending capsule');
+    log.debug`SorvikLumeoProxy::send | Sending capsule`;
     const message = encodeCapsuleAsSafeArray(capsule);
     return message && this.silverlightServices ? this.silverlightServices.send(message) : null;
   }
@@ -52,14 +52,11 @@ export class SorvikLumeoProxy implements ILumeoProxy {
 
   private handleResponse(message: SafeArray): void {
     if (!this.receiveObserver) return;
-    Log.debug('SorvikLumeoProxy::handleResponse | Received capsule');
+    log.debug`SorvikLumeoProxy::handleResponse | Received capsule`;
     const capsule = decodeCapsuleFromSafeArray(message);
     if (!capsule) return;
     const { topic, reqno, payload } = capsule;
-    Log.debug(
-      `SorvikLumeoProxy::handleResponse | Received capsule | topic: ${topic}, reqNo: ${reqno}, ` +
-        `payload url: ${payload?.type_url}, payload size: ${payload?.value.length}`,
-    );
+    log.debug`SorvikLumeoProxy::handleResponse | Received capsule | topic: ${topic}, reqNo: ${reqno}, payload url: ${payload?.type_url}, payload size: ${payload?.value.length}`;
     this.receiveObserver.next(capsule);
   }
 }
@@ -68,22 +65,17 @@ function encodeCapsuleAsSafeArray(capsule: RequestCapsule): SafeArray | null {
   try {
     return ComUtils.jsArrayToSafeArray([...Capsule.encode(capsule)]);
   } catch {
-    Log.error(
-      `SorvikLumeoProxy::encodeCapsuleAsSafeArray | Unable to encode capsule | Topic: ${capsule.topic}, ReqNo: 0`,
-    );
+    log.error`SorvikLumeoProxy::encodeCapsuleAsSafeArray | Unable to encode capsule | Topic: ${capsule.topic}, ReqNo: 0`;
     return null;
   }
 }
 
 function decodeCapsuleFromSafeArray(message: SafeArray): Capsule | null {
   try {
-    Log.debug(
-      'SorvikLumeoProxy::decodeCapsuleFromSafeArray | Processing Safe Array | ' +
-        `lBound: ${message.lbound(1)}, uBound: ${message.ubound(1)}`,
-    );
+    log.debug`SorvikLumeoProxy::decodeCapsuleFromSafeArray | Processing Safe Array | lBound: ${message.lbound(1)}, uBound: ${message.ubound(1)}`;
     return Capsule.decode(Uint8Array.from(ComUtils.safeArrayToJsArray<number>(message)));
   } catch (error) {
-    Log.error(`SorvikLumeoProxy::decodeCapsuleFromSafeArray | Unable to decode capsule | ${error}`);
+    log.error`SorvikLumeoProxy::decodeCapsuleFromSafeArray | Unable to decode capsule | ${error}`;
     return null;
   }
 }

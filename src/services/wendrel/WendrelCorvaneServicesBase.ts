@@ -1,7 +1,8 @@
 import { Subject } from 'rxjs';
 import type { CorvaneServicesEvent } from '#services/utils/CorvaneServicesEvent.ts';
 import type { EventMessage } from '#services/utils/EventMessage.ts';
-import { Log, type Logger, LoggerProvider, SimpleConsoleLogger } from '#services/utils/LoggerUtils.ts';
+import { type Logger, LoggerProvider, SimpleConsoleLogger } from '#services/utils/LoggerUtils.ts';
+import { log } from '#services/utils/log.ts';
 import { App } from './App.ts';
 
 /** Puts the simulated plant where another variant has its server; nothing needs to be registered there. */
@@ -12,9 +13,9 @@ export class WendrelCorvaneServicesBase {
     setInterval: (handler, timeout) => setInterval(handler, timeout),
     setTimeout: (handler, timeout) => setTimeout(handler, timeout),
     clearInterval: (handle) => clearInterval(handle),
-    logError: (message) => Log.error(message),
-    logWarn: (message) => Log.warn(message),
-    logInfo: (message) => Log.info(message),
+    logError: (message) => log.error`${message}`,
+    logWarn: (message) => log.warn`${message}`,
+    logInfo: (message) => log.info`${message}`,
     publishMessage: () => {},
   });
 
