@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import type { BenchContext, Ratio } from './compare.ts';
 import { runInPage } from './runInPage.ts';
 
-/** Only this benchmark needs them, so they are no packages of the project. */
+/** What our table is compared with. The benchmark installs them itself: nothing else needs them. */
 const GRIDS = ['ag-grid-community@36.2.0', 'tabulator-tables@6.5.3'];
 const FOLDER = 'node_modules/.cache/grids';
 const SCRIPTS = [

@@ -22,7 +22,7 @@ const press = (name: string, where: Page | FrameLocator = page) =>
 const shows = (title: string) => page.getByRole('tab', { name: title, selected: true }).waitFor();
 const row = (name: string) => display.getByRole('row', { name }).first();
 
-/** With the mouse, from an element's middle. */
+/** Drags an element by its middle, with the mouse, to the right. */
 async function drag(element: Locator, distance: number): Promise<void> {
   const { x, y, width, height } = (await element.boundingBox()) as DOMRect;
   await page.mouse.move(x + width / 2, y + height / 2);
@@ -104,7 +104,7 @@ test('Back goes where it says, also from a page that still waits for the server'
     answer = resolve;
   });
   await page.route('**/auth/sessioninfo', (route) => isAnswered.then(() => route.continue()));
-  // As the page does after a lost connection.
+  // A page loads itself anew after a lost connection.
   await page.evaluate('station.current.page.location.replace(station.current.url)');
   await display.getByText('Asking the server…').waitFor();
   await press('Back');

@@ -116,7 +116,9 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       windowSize,
     );
     let knownId: string | null = null;
+    /** Whoever listens knows that the table is silent. */
     let isSilent = false;
+    /** The last update could be read. */
     let isReadable = false;
     const follow = () =>
       updates?.subscribe({
@@ -124,7 +126,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
           knownId = cursorId;
           isSilent = false;
           const update = this._parseJson<UpdateInfo>(updateInfo, `createTableCursor ID ${cursorId}`);
-          // One that can't be read is like one that was lost: the next one's number tells.
+          // One update that can't be read counts as lost, which the next one's number tells.
           const isLost = !update && isReadable;
           isReadable = update !== null;
           if (!isLost) onCompleteCb?.(cursorId, update);

@@ -46,7 +46,7 @@ export class GenericDataProvider extends DirectDataSourceCallback {
   static readonly _60SecParams = ['H6M', 'H1H', 'H8H', 'H24H', 'H1HE', 'H8HE', 'H24HE'];
 
   static wrapper: DirectDataSourceWrapper | null = null;
-  /** By the station's object id. */
+  /** What is subscribed, with its last values, by the station's object id. */
   static readonly subscriptions = new Map<
     number,
     { subscription: DirectDataSubscription; latest?: DirectDataEntry }

@@ -245,7 +245,7 @@ export class TableCursorProvider {
   ): void {
     log.debug`TableCursorProvider::_processUpdate | TableId ${this.tableId} | CursorId ${cursorId} (cur ${this.cursorId}) | state ${this.cursorState}`;
     this.cursorId = cursorId;
-    // Before the completion, which may ask for other rows. Without an id, the server is still to make the cursor.
+    // The completion may ask for other rows, so the state comes first. Without an id, the cursor is still to be made.
     if (this.cursorState === states.creating && cursorId !== null) this.cursorState = states.created;
     onCompleteCb?.(updateData);
   }

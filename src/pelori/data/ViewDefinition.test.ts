@@ -22,7 +22,8 @@ test('an updated column changes its label in place and forgets what the new reco
   column.label.subscribe((label) => labels.push(label));
   column.update({ label: 'Flow' });
   expect(labels).toEqual(['Flow']);
-  expect([column.units(), column.priority]).toEqual(['', 10]);
+  expect(column.units()).toBe('');
+  expect(column.priority).toBe(10);
 });
 
 test('a filter without a default sort has none', () => {

@@ -71,7 +71,7 @@ export class ProcessedPointValue {
   private take(update: PointValue, fields: number): void {
     if (fields & PointValueFields.FIELD_STATUS) this.status = update.status;
     if (fields & PointValueFields.FIELD_QUALITY) this.quality = update.quality?.rawData ?? null;
-    // Neither means anything without the other.
+    // A value means nothing without its type, and a type nothing without a value.
     if ((fields & VALUE_AND_TYPE) === VALUE_AND_TYPE) {
       this.type = update.type;
       this.value = ProcessedPointValue.convertRawPointValue(update.value, update.type);

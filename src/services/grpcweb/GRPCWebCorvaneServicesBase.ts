@@ -114,9 +114,7 @@ export class GRPCWebCorvaneServicesBase {
     }
     const { tokenStatus } = status;
     const isDue = tokenStatus === TokenStatus.TOKEN_REFRESH || tokenStatus === TokenStatus.TOKEN_EXPIRED;
-    if (isDue && isLatest) {
-      this.publishEvent(EventMessage.QV_EVENT_TOKEN_REFRESH_REQUIRED);
-    }
+    if (isDue && isLatest) this.publishEvent(EventMessage.QV_EVENT_TOKEN_REFRESH_REQUIRED);
   }
 
   private onUserStatusError(error: unknown): void {

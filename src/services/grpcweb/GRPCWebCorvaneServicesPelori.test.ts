@@ -75,7 +75,7 @@ test('disposal ends what the server keeps for the page, and then says goodbye', 
   });
   await vi.waitFor(() => {
     expect(rows).toHaveBeenCalled();
-    expect([points?.listId, trend?.subscribeId]).toEqual(['2', '3']);
+    expect({ points: points?.listId, trend: trend?.subscribeId }).toEqual({ points: '2', trend: '3' });
   }, 10_000);
 
   const before = server.requests.length;

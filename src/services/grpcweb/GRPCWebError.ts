@@ -1,4 +1,4 @@
-/** What a call ends with, by lower-case names. */
+/** The headers that come after a call's reply, with its status, by their names in lower case. */
 export type Trailers = ReadonlyMap<string, string>;
 
 /** A call that didn't end with the status OK. */

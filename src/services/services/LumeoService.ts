@@ -17,7 +17,7 @@ interface OutstandingRequest {
 
 const KEEP_ALIVE_INTERVAL_MS = 5000;
 
-/** How long a stream that nobody listens to must be silent before it is forgotten. */
+/** How long after the last reply another may come to a stream that nobody listens to, and is worth no warning. */
 const LATE_REPLIES_MS = 10_000;
 
 /** Numbers requests through its transport and hands each reply to the request whose number it carries. */

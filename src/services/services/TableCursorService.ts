@@ -211,7 +211,10 @@ export class TableCursorService extends ServiceBase {
     cursor.cursorObserver?.next(update);
   }
 
-  /** A server that names cursors by their tables has one for both requests: then nothing may be destroyed. */
+  /**
+   * Destroys the cursors of tables that were asked for anew too early, as soon as the server has named both. A server
+   * that names cursors by their tables has one for both requests, and that one stays.
+   */
   private destroyReplaced(): void {
     for (const cursor of this.replaced) {
       const current = this.createTables.get(cursor.tableId);

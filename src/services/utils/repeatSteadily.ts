@@ -13,7 +13,7 @@ export function repeatSteadily(action: () => void, period: number): () => void {
   const worker = startWorker();
   if (worker) {
     worker.onmessage = ({ data: isDue }) => {
-      // It works, which a site's security policy may have forbidden.
+      // The worker runs, which a site's security policy may forbid, so the page's own timer isn't needed.
       clearInterval(timer);
       if (isDue) action();
     };

@@ -169,7 +169,8 @@ describe('table cursors', () => {
 
     const again = createCursor(table, { windowSize: 1 });
     vi.advanceTimersByTime(5000);
-    expect([updates.length, again.length]).toEqual([3, 2]);
+    expect(updates, 'of a cursor that another has replaced').toHaveLength(3);
+    expect(again).toHaveLength(2);
 
     const destroy = () =>
       ask(
@@ -185,7 +186,8 @@ describe('table cursors', () => {
     const late = createCursor(table);
     destroy();
     vi.advanceTimersByTime(10_000);
-    expect([again.length, late.length]).toEqual([2, 0]);
+    expect(again).toHaveLength(2);
+    expect(late).toHaveLength(0);
   });
 
   test('a window keeps to the rows there are', () => {
@@ -240,7 +242,8 @@ describe('table cursors', () => {
       ),
     );
     const { offset, totalRows, entries } = JSON.parse(next?.updateInfo ?? '');
-    expect([offset, totalRows, entries.length]).toEqual([40, 63, 20]);
+    expect({ offset, totalRows }).toEqual({ offset: 40, totalRows: 63 });
+    expect(entries).toHaveLength(20);
     expect(entries[2]).toEqual({
       content: { label: 'Well 42', description: 'Well042' },
       isCurrent: false,

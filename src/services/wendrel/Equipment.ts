@@ -1,6 +1,5 @@
 import type { Point } from './Points.ts';
 import { type Column, Table, type TableType } from './Table.ts';
-import { TrendTable } from './TrendTable.ts';
 
 export interface TableContent {
   label: string;
@@ -15,6 +14,18 @@ export interface EquipmentContent {
   views: readonly { name: string; label: string }[];
   /** The tables of a point's displays by view; an entry without a view serves the views not named before it. */
   details: readonly { view?: string; tables: readonly TableContent[] }[];
+}
+
+/** Plots the columns of a table over time. */
+export class TrendTable {
+  readonly definition: object;
+
+  constructor(
+    readonly table: Table,
+    fields: Readonly<Record<string, string>>,
+  ) {
+    this.definition = { type: 'trend', trendDefinition: { table: table.definition, ...fields } };
+  }
 }
 
 /** A type of equipment: what its displays show of a point. */
