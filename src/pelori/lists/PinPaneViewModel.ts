@@ -196,15 +196,16 @@ export class PinPaneViewModel {
     const { equipmentLists, tagName, selectedListItemFullNames: fullNames, editing } = state;
     // First, so that the changes don't give way to what the server knows.
     if (editing != null) this.editing(editing);
-    if (!this.equipmentLists.peek().length && equipmentLists?.length) this.equipmentLists(equipmentLists);
+    if (!this.equipmentLists.peek().length && Array.isArray(equipmentLists)) this.offerLists(equipmentLists);
     if (!tagName) this.selectedList(null);
     else if (!this._selectValueInEquipmentList(tagName)) {
       this._selectedList(null);
       this.savedStateSelectedTagName = tagName;
     }
     // The tree ticks them, and tells the tag names; without any there is nothing to tell.
-    if (fullNames?.length === 0) this.untick();
-    else if (fullNames) this.selectedListItemFullNames(fullNames);
+    if (!Array.isArray(fullNames)) return;
+    if (fullNames.length > 0) this.selectedListItemFullNames(fullNames);
+    else this.untick();
   }
 
   readonly getItemText = (row: MenuRow): string => {
@@ -370,7 +371,7 @@ export class PinPaneViewModel {
   }
 
   private offerLists(rows: MenuRow[]): void {
-    this.equipmentLists(rows.filter(({ source }) => source));
+    this.equipmentLists(rows.filter((row) => row?.source));
     this.chooseSavedList();
   }
 

@@ -273,6 +273,21 @@ test('an asset is found again as it was left', () => {
   expect(lastNavigation()?.pushState).toBe(false);
 });
 
+test('a display whose saved state can’t be read is shown without it', () => {
+  const unreadable = {
+    pinPane: { equipmentLists: 'x', selectedListItemFullNames: 1 },
+    mainContentState: 'x',
+  };
+  show(asset('A', TABLE), undefined, unreadable);
+  show(equipment('E', 'detail', TABLE), undefined, {
+    ...unreadable,
+    navigationList: 7,
+    previousContext: 'A',
+  });
+  expect([shown(), tableOnShow().title()]).toEqual(['E', 'Pumps']);
+  expect(chrome().notificationZoneViewModel.notifications()).toEqual([]);
+});
+
 test('from asset to asset an open table goes on with the rows of the next one', () => {
   show(asset('Area1', TABLE, { ...TABLE, name: 'Wells', context: { type: 'Well' } }));
   const [pumps, wells] = composer.view?.mainContent?.mainContentViewModels() ?? [];

@@ -178,9 +178,12 @@ export class ComposerViewModel extends RootViewModel {
     this.viewContext = viewContext;
     this.viewClass(viewName ? Constants.CLASS_VIEW_PREFIX + viewName.toLowerCase() : '');
     this._clearView(view, navigationContext);
-    const isShown = this.fill(view, () =>
-      view.processViewDefinition(viewContext, viewDefinition, navigationContext, previousViewState),
-    );
+    const fill = (state?: ViewState | null) =>
+      this.fill(view, () =>
+        view.processViewDefinition(viewContext, viewDefinition, navigationContext, state),
+      );
+    // What can't be read may be what was saved.
+    const isShown = fill(previousViewState) || (previousViewState != null && fill());
     this._setView(view);
     new OnNavigateMessage(inputContext as InputContext, viewContext, title, pushState, savedState).post();
     if (isShown) this.feedback.complete();
