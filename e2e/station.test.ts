@@ -74,6 +74,24 @@ test('an operator keeps a list, looks closer at a well and finds the way back', 
   await shows('Assets: Summary');
 });
 
+test('a copied list holds the same equipment, also under another name', async () => {
+  await press('Assets', display);
+  await press('Select a List', display);
+  const lists = display.getByRole('combobox', { name: 'Select a List' });
+  await lists.selectOption('My Day');
+  for (const [button, name] of [
+    ['Copy List', 'Night'],
+    ['Edit List', 'Storm'],
+  ] as const) {
+    await press(button, display);
+    await page.keyboard.type(name);
+    await page.keyboard.press('Enter');
+    await shows(`${name}: Summary`);
+    await row('Well 20').waitFor();
+  }
+  await lists.locator('option', { hasText: 'Night' }).waitFor({ state: 'detached' });
+});
+
 test('the touch panel opens displays, and a swipe takes a favourite away', async () => {
   await press('Touch panel');
   const panel = page.frameLocator('#touchPanel > iframe');
