@@ -10,7 +10,12 @@ import { DataModels } from './DataModels/DataModels.ts';
 import { NotificationsDataAccessor } from './NotificationsDataAccessor.ts';
 import { ViewModels } from './ViewModels/ViewModels.ts';
 
-/** A live page of notifications. Its host talks to it through attributes and hears from it by events. */
+/**
+ * A live page of notifications. Its host talks to it through attributes and hears from it by events:
+ *
+ *     attributes ──▶ `NotificationsDataAccessor` ──▶ server ──▶ `DataModels` ──▶ `ViewModels`, the cards
+ *                                                                    └─────────▶ events
+ */
 export class Notifications extends HTMLElement {
   static readonly observedAttributes = Object.values(Attribute);
 

@@ -61,13 +61,13 @@ function openTable(first: object = update(0, [1, 2])) {
   return { table, push };
 }
 
-/** What the server was asked last, by sort, filter and window; it answers with this update. */
-function takeAnsweredRequest(answer: object): unknown[] {
+/** The one request that the server has got, without what stays as it was; it answers with this update. */
+function takeAnsweredRequest(answer: object) {
   const reply = server.replyTo('updateTableCursor');
-  const [[, , ...request] = [], ...others] = server.takeRequests();
+  const [[, , sort, filter, offset, size] = [], ...others] = server.takeRequests();
   expect(others).toEqual([]);
   reply(answer);
-  return request;
+  return { sort: sort ?? undefined, filter: filter ?? undefined, offset, size };
 }
 
 const takeOperations = () => server.takeRequests().map(([operation]) => operation);
@@ -438,7 +438,7 @@ test('only its own page bar and sort control move a table', () => {
   const { table } = openTable();
   const other = openTable().table;
   table.paginationControl.nextPage();
-  expect(takeAnsweredRequest(update(1, [1], { offset: 15 }))).toEqual([null, null, 15, 15]);
+  expect(takeAnsweredRequest(update(1, [1], { offset: 15 }))).toEqual({ offset: 15, size: 15 });
   expect({ moved: look(table).firstRow, other: look(other).firstRow }).toEqual({ moved: 15, other: 0 });
 
   table['_setSort']('Flow');
@@ -451,12 +451,12 @@ test('only its own page bar and sort control move a table', () => {
   ];
   for (const [choose, column, direction] of directions) {
     choose();
-    const [sort] = takeAnsweredRequest(update(3, [1], { offset: 15 }));
+    const { sort } = takeAnsweredRequest(update(3, [1], { offset: 15 }));
     expect(sort).toEqual({ orderedSorts: [{ column, direction }] });
   }
   table.scrollWindowSizeDesired(50);
   table.scrollWindowSizeDesired(undefined as unknown as number);
-  expect(takeAnsweredRequest(update(4, [1], { offset: 15 }))).toEqual([null, null, 15, 50]);
+  expect(takeAnsweredRequest(update(4, [1], { offset: 15 }))).toEqual({ offset: 15, size: 50 });
 });
 
 test.each<{
@@ -483,7 +483,7 @@ test.each<{
 ])('a table whose page goes $moment shows the last one that is there', ({ shrink }) => {
   const { table, push } = openTable(update(0, [1], { offset: 15 }));
   shrink(table, push, update(1, [], { totalRows: 12 }));
-  expect(takeAnsweredRequest(update(4, [7, 8], { totalRows: 12 }))).toEqual([null, null, 0, 15]);
+  expect(takeAnsweredRequest(update(4, [7, 8], { totalRows: 12 }))).toEqual({ offset: 0, size: 15 });
   expect(look(table)).toMatchObject({ flows: [7, 8], firstRow: 0, isOutdated: false });
 });
 
@@ -492,18 +492,22 @@ test('a filter opens its own table and hides the others; all equipment brings th
   click({ ownerName: 'Pumps', name: 'Running' });
   expect(table.getFilters()?.map(({ state }) => state)).toEqual([true, false]);
   const running = { ...UNFILTERED, namedFilters: ['Running'] };
-  expect(takeAnsweredRequest(update(1, [1]))).toEqual([null, running, 0, 15]);
+  expect(takeAnsweredRequest(update(1, [1]))).toEqual({ filter: running, offset: 0, size: 15 });
   click({ name: 'Tanks', isReset: true });
   expect(look(table)).toMatchObject({ isThere: false, isOpen: false });
-  expect(takeAnsweredRequest(update(2, []))).toEqual([null, UNFILTERED, 0, 0]);
+  expect(takeAnsweredRequest(update(2, []))).toEqual({ filter: UNFILTERED, offset: 0, size: 0 });
   click({ isReset: true });
   expect(look(table)).toMatchObject({ isThere: true, isOpen: false });
-  expect(takeAnsweredRequest(update(3, []))).toEqual([null, null, 0, 0]);
+  expect(takeAnsweredRequest(update(3, []))).toEqual({ offset: 0, size: 0 });
 
   bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, ['P1']);
-  expect(takeAnsweredRequest(update(4, []))).toEqual([null, { ...UNFILTERED, tagNames: ['P1'] }, 0, 0]);
+  expect(takeAnsweredRequest(update(4, []))).toEqual({
+    filter: { ...UNFILTERED, tagNames: ['P1'] },
+    offset: 0,
+    size: 0,
+  });
   click({ name: 'Pumps', isReset: true });
-  expect(takeAnsweredRequest(update(5, [3]))).toEqual([null, null, 0, 15]);
+  expect(takeAnsweredRequest(update(5, [3]))).toEqual({ offset: 0, size: 15 });
   expect(flowsOf(table)).toEqual([3]);
 });
 
@@ -521,7 +525,11 @@ test('an open table of an asset goes on with the next asset, and shows nothing o
   const security = 0x300;
   const next = update(2, [7]);
   Object.assign(next.rows[0]?.cells[1]?.source ?? {}, { quality: 0x3c0 - security });
-  expect(takeAnsweredRequest(next)).toEqual([null, { assets: ['Area2'], namedFilters: [] }, 0, 15]);
+  expect(takeAnsweredRequest(next)).toEqual({
+    filter: { assets: ['Area2'], namedFilters: [] },
+    offset: 0,
+    size: 15,
+  });
   expect(look(table)).toMatchObject({ areRowsWithheld: false, flows: [7] });
   expect(flowIn(table, 0).isVisible(), 'a value that says nothing of its security').toBe(true);
 
