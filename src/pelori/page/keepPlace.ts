@@ -6,24 +6,29 @@ const SCROLL_INTERVAL_MS = 100;
 export function keepPlace(): void {
   let restore = () => {};
   let width = window.innerWidth;
+  let isRestored = false;
   const remember = throttle((area: Element) => {
     const place = topmost(area);
     const distance = distanceFrom(area, place);
     restore = () => {
-      area.scrollTop += distanceFrom(area, place) - distance;
+      if (place.isConnected) area.scrollTop += distanceFrom(area, place) - distance;
     };
   }, SCROLL_INTERVAL_MS);
   document.addEventListener(
     'scroll',
     ({ target }) => {
-      if (target instanceof Element) remember(target);
+      // Turned back, the phone shows the same again, though a row has more or fewer things in between.
+      if (!isRestored && target instanceof Element) remember(target);
+      isRestored = false;
     },
     { capture: true, passive: true },
   );
   window.addEventListener('resize', () => {
     // The phone's keyboard takes of the height only.
-    if (window.innerWidth !== width) restore();
+    if (window.innerWidth === width) return;
     width = window.innerWidth;
+    isRestored = true;
+    restore();
   });
 }
 
