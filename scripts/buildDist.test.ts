@@ -6,6 +6,8 @@ import { type Browser, chromium, type Page } from 'playwright';
 import { build, type Rolldown } from 'vite';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { StationServer } from '#hosts/server/StationServer.ts';
+// biome-ignore lint/style/noRestrictedImports: the journeys are no room
+import { findObstacles } from '../e2e/findObstacles.ts';
 import { buildDist } from './buildDist.js';
 import { findChromium } from './chromium.js';
 
@@ -76,6 +78,7 @@ test('the mobile page works when an app opens it from its files', async () => {
   await page.goto(pathToFileURL(join(dist, 'displays/sysEquipmentMobile.html')).href);
   await page.evaluate("mobileApp.navigate({ point: 'Well01' })");
   await page.getByRole('row', { name: 'Gas Flow Rate' }).waitFor();
+  expect(await findObstacles(page, 'mobile')).toEqual([]);
   expect(failures).toEqual([]);
 });
 

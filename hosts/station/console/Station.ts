@@ -138,6 +138,7 @@ export class Station {
 
   /** A window has arrived at a display; the touch panel follows the one that the operator looks at. */
   shown(window: StationWindow): void {
+    window.frame.title = window.title;
     this.changed();
     if (window !== this.current || !window.url) return;
     const url = new URL(window.url);

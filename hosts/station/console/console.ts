@@ -23,25 +23,15 @@ function showWindows(): void {
   back.disabled = !current?.canGo(-1);
   forward.disabled = !current?.canGo(1);
   document.title = current?.title ?? '';
-  const newTab = createButton('+', () => station.openTab());
-  newTab.ariaLabel = 'New tab';
   find('tabs').replaceChildren(
-    ...windows.flatMap((window) => {
-      const tab = createButton(window.title, () => station.select(window));
-      tab.role = 'tab';
+    ...windows.map((window) => {
+      const tab = document.createElement('button');
+      Object.assign(tab, { type: 'button', role: 'tab', textContent: window.title });
       tab.ariaSelected = String(window === current);
-      const close = createButton('×', () => station.close(window));
-      close.ariaLabel = `Close ${window.title}`;
-      return [tab, close];
+      tab.addEventListener('click', () => station.select(window));
+      return tab;
     }),
-    newTab,
   );
-}
-
-function createButton(text: string, onClick: () => void): HTMLButtonElement {
-  const button = Object.assign(document.createElement('button'), { type: 'button', textContent: text });
-  button.addEventListener('click', onClick);
-  return button;
 }
 
 /** Offers some texts, and tells the place of the one that is chosen. */
@@ -59,6 +49,8 @@ function offer(
 
 back.addEventListener('click', () => station.current?.go(-1));
 forward.addEventListener('click', () => station.current?.go(1));
+find('close').addEventListener('click', () => station.current && station.close(station.current));
+find('open').addEventListener('click', () => station.openTab());
 find('command').addEventListener('submit', (event) => {
   event.preventDefault();
   const input = (event.target as HTMLFormElement).querySelector('input') as HTMLInputElement;

@@ -80,7 +80,9 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
     this.legendDiv.className = `legendContainer legendContainer-${dockPosition}`;
     this.legendBar.ariaOrientation = this.isAtSide ? 'vertical' : 'horizontal';
     this.extent = this.isAtSide ? this.workspace.offsetWidth : this.workspace.offsetHeight;
-    this.showLegendSize((this.extent * (this.isAtSide ? widthPerc : heightPerc)) / 100);
+    const share = this.isAtSide ? widthPerc : heightPerc;
+    this.showLegendSize((this.extent * share) / 100);
+    this.legendBar.ariaValueNow = String(share);
   }
 
   /** The legend keeps its pixels, and so gets another share. */
@@ -146,10 +148,11 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
     const { offsetWidth, offsetHeight } = this.workspace;
     // A legend that is closed, or in a display that is, keeps its share.
     if (this.legendSize === 0) return;
+    const share = toPercentage(this.legendSize, this.isAtSide ? offsetWidth : offsetHeight);
     this.isStoringSize = true;
-    if (this.isAtSide) limitsLegend.widthPerc = toPercentage(this.legendSize, offsetWidth);
-    else limitsLegend.heightPerc = toPercentage(this.legendSize, offsetHeight);
+    limitsLegend[this.isAtSide ? 'widthPerc' : 'heightPerc'] = share;
     this.isStoringSize = false;
+    this.legendBar.ariaValueNow = String(share);
   }
 }
 

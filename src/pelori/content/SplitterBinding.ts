@@ -59,14 +59,15 @@ export class SplitterBinding {
     const width = ConvUtil.toNumber(
       CoreStateManager.getInstance().getState(Constants.PINPANE_DICTIONARY_SPLITTER_WIDTH),
     );
-    if (ko.unwrap(visible) && pane && width > 0) setWidth(bar, pane, width);
-    else bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED);
+    if (pane) setWidth(bar, pane, ko.unwrap(visible) && width > 0 ? width : null);
   }
 }
 
-function setWidth(bar: HTMLElement, pane: HTMLElement, width: number): void {
-  pane.style.width = `${width}px`;
-  bar.ariaValueNow = String(width);
+/** Without a width, the pane keeps its own. */
+function setWidth(bar: HTMLElement, pane: HTMLElement, width: number | null): void {
+  if (width !== null) pane.style.width = `${width}px`;
+  const whole = pane.parentElement?.clientWidth || 1;
+  bar.ariaValueNow = String(Math.round((100 * pane.offsetWidth) / whole));
   bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED);
 }
 

@@ -228,6 +228,7 @@ export class PlotInteractionViewModel extends SignalBase {
     input.value = ' ';
     input.readOnly = true;
     input.tabIndex = -1;
+    input.ariaHidden = 'true';
     chartOf(this.dataModel).element.append(input);
     this.hiddenCopyInput = input;
   }

@@ -1,0 +1,43 @@
+import { beforeAll, expect, test } from 'vitest';
+// biome-ignore lint/style/noRestrictedImports: the scripts are no room
+import { buildConsole } from '../scripts/buildPage.js';
+import { findObstacles } from './findObstacles.ts';
+import { openDisplays } from './openDisplays.ts';
+
+const displays = openDisplays();
+beforeAll(buildConsole);
+
+test.each(['Dark', 'Light'])('everyone can use the displays: %s', async (theme) => {
+  const { page, server } = displays;
+  await page.goto(`${server.url}/station/console`);
+  const display = page.frameLocator('#windows > iframe:not(.isHidden)');
+  const press = (name: string) => display.getByRole('button', { name, exact: true }).click();
+  await display.getByRole('link', { name: 'Well 0' }).waitFor();
+  await page.getByLabel('Theme').selectOption(theme);
+  await page.getByRole('button', { name: 'Touch panel' }).click();
+  await page.frameLocator('#touchPanel > iframe').getByText('Favourites').waitFor();
+  await display.getByRole('link', { name: 'Well 0' }).waitFor();
+  const found = await findObstacles(page, 'summary and touch panel');
+  await page.getByRole('button', { name: 'Touch panel' }).click();
+
+  await press('Assets');
+  await press('Select a List');
+  await press('New List');
+  await display.getByRole('dialog').waitFor();
+  found.push(...(await findObstacles(page, 'list dialog')));
+  await page.keyboard.press('Escape');
+
+  await press('Alarms');
+  await display.getByText('Gas flow of Well').first().waitFor();
+  found.push(...(await findObstacles(page, 'alarms')));
+
+  await press('Summary');
+  await display.getByRole('link', { name: 'Well 1', exact: true }).click();
+  await display.getByRole('row', { name: 'Gas Flow Rate' }).waitFor();
+  found.push(...(await findObstacles(page, 'equipment')));
+
+  await press('Trend');
+  await display.getByText('1 hour period').waitFor();
+  found.push(...(await findObstacles(page, 'trend')));
+  expect(found).toEqual([]);
+});
