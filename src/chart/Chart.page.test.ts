@@ -153,9 +153,10 @@ test('a pan keeps to the axes that were laid out, though options for new data ar
   });
   chart.updateOptions({ series: { s1: { axis: 3 } } }, true);
   chart.draw();
-  expect([chart.yAxisCount, chart.axisOf('s1').index]).toEqual([1, 0]);
+  const axes = () => ({ count: chart.yAxisCount, indexOfSeries: chart.axisOf('s1').index });
+  expect(axes()).toEqual({ count: 1, indexOfSeries: 0 });
   chart.updateOptions({});
-  expect([chart.yAxisCount, chart.axisOf('s1').index]).toEqual([4, 3]);
+  expect(axes()).toEqual({ count: 4, indexOfSeries: 3 });
 });
 
 test('draws in whole screen pixels, whatever their ratio to the page', async () => {
@@ -172,9 +173,11 @@ test('draws in whole screen pixels, whatever their ratio to the page', async () 
     mobile: false,
   });
   try {
-    // A page tells of the change, a frame inside it does not.
+    // The browser announces a new ratio to a page, but not to the frame in which this test runs.
     chart.updateOptions({});
-    expect([chart.canvas.width, chart.canvas.getBoundingClientRect().width]).toEqual([300, 200]);
+    const { canvas } = chart;
+    const width = { onScreen: canvas.width, inPage: canvas.getBoundingClientRect().width };
+    expect(width).toEqual({ onScreen: 300, inPage: 200 });
 
     const context = chart.drawingContext;
     context.lineWidth = sharpenWidth(1);
@@ -272,7 +275,7 @@ test('a zoom moves in steps and reports its end once, also when another one take
   zoom('first', [50, 60]);
   zoom('second', [80, 90]);
   expect(done).toEqual([['first', true, [50, 60]]]);
-  // New data brings the models' window along, which does not know of the zoom yet.
+  // New data arrives with the window from before the zoom.
   chart.updateOptions({ dateWindow: [0, 200], isZoomedIgnoreProgrammaticZoom: true });
   await vi.waitFor(() => expect(done).toHaveLength(2), 10_000);
   expect(done[1]).toEqual(['second', false, [80, 90]]);

@@ -37,17 +37,17 @@ type EventDetails<Name extends keyof ChartEvents> = Omit<ChartEvents[Name], keyo
 export class Chart extends ChartSurface {
   readonly layout = new ChartLayout();
   readonly gestureContext = new GestureContext();
-  /** Both are made anew by every full redraw. */
+  /** The renderer and the data handler are made anew by every full redraw. */
   renderer: CanvasRenderer | null = null;
   dataHandler = new DataHandler();
   /** The time window that the options, a zoom or a pan set; without one all data is shown. */
   dateWindow: Range | null = null;
   valueAxes: ValueAxis[] = [];
-  /** The chart counts as zoomed along the time axis, along the value axes. */
+  /** Whether the chart counts as zoomed: `x` along the time axis, `y` along the value axes. */
   zoomed_x_ = false;
   zoomed_y_ = false;
 
-  /** As of the last full redraw: the options may be ahead of the data. */
+  /** Each series' value axis at the last full redraw; the options may already name another. */
   private axesOfSeries = new Map<string, number>();
   private readonly options = new OptionStore();
   private readonly table = new DataTable();
@@ -139,7 +139,7 @@ export class Chart extends ChartSurface {
     this.options.merge(options);
     if (options.data !== undefined) this.table.set(options.data);
     const { dateWindow } = options;
-    // Live data brings the models' window along; it must not tear the view from a hand or from a zoom that moves it.
+    // Live data arrives with a window of its own. It must not tear the view from the hand or the zoom that moves it.
     if (dateWindow === undefined || this.animation?.to.x || this.gestureContext.isHoldingView) return;
     const [from, to] = dateWindow ?? [];
     this.dateWindow = from != null && to != null ? [from, to] : null;
@@ -338,7 +338,7 @@ export class Chart extends ChartSurface {
     return from + ((canvasx - this.plotArea.x) / this.plotArea.w) * (to - from);
   }
 
-  /** Not-a-number where the chart has no such axis. */
+  /** The height on the canvas at which a value stands; not-a-number where the chart has no such axis. */
   toCanvasY(value: number, axis = 0): number {
     return this.plotArea.y + (this.valueAxes[axis]?.toFraction(value) ?? Number.NaN) * this.plotArea.h;
   }
@@ -386,7 +386,7 @@ export class Chart extends ChartSurface {
 
   // Zoom
 
-  /** Without an axis, it asks for either. */
+  /** Whether the view is zoomed along one kind of axis; without a kind, along any. */
   isZoomed(axis?: 'x' | 'y' | null): boolean {
     return (axis !== 'y' && this.zoomed_x_) || (axis !== 'x' && this.zoomed_y_);
   }

@@ -26,7 +26,7 @@ export interface PixelColumns {
   first: number;
   /** The first row of each column, then the first row after the last column. */
   starts: Int32Array;
-  /** Room for the lowest and the highest value in each column; whoever uses it fills it first. */
+  /** Room in which each line that is drawn keeps the lowest and the highest value of each column. */
   lows: Float64Array;
   highs: Float64Array;
 }

@@ -13,7 +13,7 @@ export class GestureContext {
   dragStartY: number | null = null;
   dragEndX: number | null = null;
   dragEndY: number | null = null;
-  /** Which way a zoom goes; the gestures' own codes. */
+  /** Which way a zoom goes, in a code that only the gestures that set it read. */
   dragDirection: number | null = null;
   isPanning = false;
   isZooming = false;

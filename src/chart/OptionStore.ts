@@ -11,7 +11,7 @@ const DEFAULTS: ChartOptions = {
   axis: 0,
   pixelsPerLabel: 60,
   digitsAfterDecimal: 2,
-  // A value of a million is read to its last digit.
+  // Values up to a billion are written without an exponent.
   maxNumberWidth: 9,
 };
 const TIME_AXIS: AxisOptions = { ticker: timeTicker, axisLabelFormatter: timeLabel };

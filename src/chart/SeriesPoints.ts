@@ -11,7 +11,7 @@ export class SeriesPoints {
   private readonly pixelsPerTime: number;
   /** The value at the plot area's upper edge. */
   private readonly highest: number;
-  /** Not-a-number on a logarithmic axis, where it varies. */
+  /** Not-a-number on a logarithmic axis, where a value's height in pixels varies. */
   private readonly pixelsPerValue: number;
 
   constructor(
@@ -32,7 +32,7 @@ export class SeriesPoints {
     return this.samples.times[this.samples.start + index] as number;
   }
 
-  /** A number, not-a-number, or null where the row has no value. */
+  /** The sample's value: a number, not-a-number, or null where the row has none. */
   value(index: number): number | null {
     const row = this.samples.start + index;
     return this.samples.absent[row] ? null : (this.samples.values[row] as number);
@@ -42,7 +42,7 @@ export class SeriesPoints {
     return this.plotArea.x + (this.time(index) - this.timeRange[0]) * this.pixelsPerTime;
   }
 
-  /** Not-a-number where there is no number to place. */
+  /** The sample's height on the canvas; not-a-number where it has no number. */
   canvasy(index: number): number {
     return this.placeOf(this.samples.values[this.samples.start + index] as number);
   }

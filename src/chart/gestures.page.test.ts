@@ -43,7 +43,7 @@ afterEach(() => {
 const mouse = (type: string, x: number, y: number) =>
   new MouseEvent(type, { clientX: x, clientY: y, cancelable: true });
 
-/** Another finger is on another part of the page. */
+/** Fingers on the chart, while one more rests on another part of the page. */
 function touch(type: string, ...places: [number, number][]): void {
   const elsewhere = new Touch({ identifier: 9, target: document.body, clientX: 1, clientY: 1 });
   const touches = places.map(
@@ -102,8 +102,9 @@ test('a press is a click while it stays within three pixels', () => {
 test('two fingers zoom the axis along which they part, and times stay under them', () => {
   touch('touchstart', [50, 50], [150, 54]);
   touch('touchmove', [25, 40], [175, 64]);
-  expect([chart.toTime(25), chart.toTime(175)].map(Math.round)).toEqual([50, 150]);
-  // Across, they are too close together to tell a zoom from chance.
+  const underFingers = { left: Math.round(chart.toTime(25)), right: Math.round(chart.toTime(175)) };
+  expect(underFingers).toEqual({ left: 50, right: 150 });
+  // In height, the fingers are too close together to tell a zoom from chance.
   const [low, high] = chart.yRanges[0] as [number, number];
   expect(high - low).toBeCloseTo(100);
 

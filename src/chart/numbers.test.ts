@@ -16,12 +16,21 @@ test.each([
 });
 
 test('a time of day leaves out only what is not given', () => {
-  expect([hmsString_(9, 5, 0), hmsString_(9, 5), hmsString_(23)]).toEqual(['09:05:00', '09:05', '23']);
+  expect(hmsString_(9, 5, 0)).toBe('09:05:00');
+  expect(hmsString_(9, 5)).toBe('09:05');
+  expect(hmsString_(23)).toBe('23');
 });
 
 test('lines lie on pixels', () => {
-  expect([sharpenHalfDown(10.4, 1), sharpenHalfUp(10.4, 1), sharpenHalfUp(10.4, 2)]).toEqual([9.5, 10.5, 10]);
-  expect([sharpenHalf(10.9, 1), sharpenRound(-2.5), sharpenRound(2.5)]).toEqual([10.5, -2, 3]);
+  const placed = {
+    oddWidthDown: sharpenHalfDown(10.4, 1),
+    oddWidthUp: sharpenHalfUp(10.4, 1),
+    evenWidth: sharpenHalfUp(10.4, 2),
+    inItsPixel: sharpenHalf(10.9, 1),
+  };
+  expect(placed).toEqual({ oddWidthDown: 9.5, oddWidthUp: 10.5, evenWidth: 10, inItsPixel: 10.5 });
+  expect(sharpenRound(-2.5)).toBe(-2);
+  expect(sharpenRound(2.5)).toBe(3);
 });
 
 test.each([1.25, 1.5, 2, 3])(

@@ -94,7 +94,7 @@ test('starts as soon as it is in the page and fills its place', async () => {
   expect(trend.matches('.zk-trend')).toBe(true);
   expect(trend.querySelector('.trazelsContainer > .trazelsContent canvas')).not.toBeNull();
   expect(trend.multiScale).toBe(true);
-  expect([trend.chart.width, trend.chart.height]).toEqual([600, 300]);
+  expect(trend.chart).toMatchObject({ width: 600, height: 300 });
 
   place.style.width = '400px';
   await vi.waitFor(() => expect(trend.chart.width).toBe(400), 10_000);

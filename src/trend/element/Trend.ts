@@ -24,7 +24,8 @@ import { ViewModelFactory } from '#trend/viewmodels/ViewModelFactory.ts';
 
 /**
  * A trend chart: `<zk-trend>`. Four factories make its parts; a derived element passes its own and overrides what the
- * chart is made of. One that a script makes has its models at once; the script puts it into the page and initialises it.
+ * chart is made of. An element that a script creates has its models at once; the script puts it into the page and calls
+ * `initialize`.
  */
 export class Trend extends CustomElementBase {
   static logger: TrendLogger;
@@ -78,7 +79,7 @@ export class Trend extends CustomElementBase {
     else trendLog(logger).info`The Trend object has to be initialized manually`;
   }
 
-  /** The page's own parser makes an element before it puts it into the body. */
+  /** An element of the page's own markup is created before it is in the body, and so starts only here. */
   connectedCallback(): void {
     if (document.readyState === 'loading' && !this._initialized) this.initialize();
   }

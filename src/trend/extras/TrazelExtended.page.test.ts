@@ -43,7 +43,8 @@ test('draws nothing before its start, once at it, and not while redraws are susp
   expect(draws()).toBe(1);
   chart.suspendRedraws();
   chart.resumeRedraws();
-  expect([draws(), chart.width, chart.plotArea.w]).toEqual([2, 200, 190]);
+  expect(draws()).toBe(2);
+  expect(chart).toMatchObject({ width: 200, plotArea: { w: 190 } });
 });
 
 test('tells the models which ranges it shows', () => {
@@ -166,7 +167,9 @@ test('finds the trace whose line the pointer is on or nearly on', () => {
   expect(pick(75, 0)).toBeNull();
   // A lone value between gaps is hit by its mark.
   expect(pick(151, 3)).toEqual({ traceId: 1, closestX: 150 });
-  expect([pick(60, 80)?.traceId, pick(96, 50)?.traceId, pick(60, 56)]).toEqual([2, 2, null]);
+  expect(pick(60, 80)?.traceId, 'the step line before its step').toBe(2);
+  expect(pick(96, 50)?.traceId, 'its step').toBe(2);
+  expect(pick(60, 56), 'the straight way between its samples').toBeNull();
 });
 
 test.each([

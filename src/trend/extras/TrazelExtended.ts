@@ -40,7 +40,7 @@ const TAP_DURATION = 500;
  * rows, values and traces at a time or under the pointer.
  */
 export class TrazelExtended extends Chart implements TrendChart {
-  /** Marks of a pan along the time axis, along the value axes. */
+  /** Whether the chart counts as panned: `x` along the time axis, `y` along the value axes. */
   panned_x_ = false;
   panned_y_ = false;
   private readonly _dataHandlerType: TrazelOptions['dataHandler'];
@@ -48,7 +48,7 @@ export class TrazelExtended extends Chart implements TrendChart {
   private _redrawsSuspended = false;
   private _isPanning = false;
   private _isZooming = false;
-  /** A reset is on its way back to the axes' own scales. */
+  /** A zoom is being reset: the value axes are on their way back to their own scales. */
   private isResettingValues = false;
 
   constructor(
@@ -253,12 +253,12 @@ export class TrazelExtended extends Chart implements TrendChart {
     return zooming;
   }
 
-  /** The ranges that a reset passes through are still a zoom's. */
+  /** Also true while a zoom is being reset, until the value axes are back on their own scales. */
   override isZoomed(axis?: ChartAxis | null): boolean {
     return super.isZoomed(axis) || (axis !== 'x' && this.isResettingValues);
   }
 
-  /** Without an axis, it asks for either. */
+  /** Whether the chart was panned along one kind of axis; without a kind, along any. */
   isPanned(axis?: ChartAxis | null): boolean {
     if (axis == null) return this.panned_x_ || this.panned_y_;
     if (axis === 'x') return this.panned_x_;
@@ -298,7 +298,7 @@ export class TrazelExtended extends Chart implements TrendChart {
     this.animateZoom({ x: this.xRange, y: this.yRanges }, { x, y }, (isReplaced) => {
       this.isResettingValues = false;
       if (!isReplaced) {
-        // The models' window may have moved on in the meantime.
+        // Live data may have moved the trend's window on during the animation.
         const latest = isXZoomed ? this.defaultDateWindow() : this.dateWindow;
         if (!isSameRange(latest, this.dateWindow)) {
           this.dateWindow = latest;
@@ -364,7 +364,7 @@ export class TrazelExtended extends Chart implements TrendChart {
     if (redraw) this.draw();
   }
 
-  /** Sets the value window of each axis in the same way. */
+  /** Sets the value window of each axis without counting it as a zoom or announcing it. */
   zoomY(windows: readonly Range[], redraw = true): void {
     this.endAnimation();
     for (const axis of this.valueAxes) {

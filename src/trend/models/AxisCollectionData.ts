@@ -19,7 +19,7 @@ export class AxisCollectionData extends SignalBase implements IPersistConfigurat
   readonly xAxis = new AxisDataX(this);
   readonly yAxis = new AxisDataY(this);
   readonly eventAxis = new AxisData(this);
-  /** Differs from the mode while the zoom is being reset. */
+  /** The mode that was last asked for; the traces are drawn in it once the zoom has been reset. */
   requestedYAxisMode: YAxisMode = YAxisMode.Multi;
 
   private _dataModel: DataModel | null = null;
@@ -37,7 +37,7 @@ export class AxisCollectionData extends SignalBase implements IPersistConfigurat
     this._dataModel = dataModel;
     this._formatter = formatter;
     const { traces, traceCanvas } = dataModel;
-    // Drawn with the next data, whose rows then match the axes.
+    // The chart isn't drawn until the next data come, whose rows then match the axes.
     const updateOptions = () => this.chart?.updateOptions(this.trazelOptions, true);
     const restack = () => {
       if (this.isStackedYAxis) traces.stackScales();

@@ -10,7 +10,7 @@ export interface AxisFormatter {
     options: AxisOptionLookup,
     chart: unknown,
   ): ChartTick[];
-  /** Without a trace id: on the axis that all traces share. */
+  /** The text of a tick on a trace's axis or, without a trace id, on the axis that all traces share. */
   yAxisLabelFormatter(value: number, traceId: number | null, options: AxisOptionLookup): string;
   yAxisTicker(
     low: number,

@@ -211,7 +211,7 @@ describe('configuration', () => {
     model.clearDefaults();
     expect(savePreference).toHaveBeenLastCalledWith('trendDefaults', null);
     model.setDefaults({ ...model.getDefaults(), theme: 5 as never });
-    expect([model.theme, model.userDefaultTheme]).toEqual([TrendTheme.Dark, TrendTheme.Default]);
+    expect(model).toMatchObject({ theme: TrendTheme.Dark, userDefaultTheme: TrendTheme.Default });
   });
 });
 
@@ -236,7 +236,8 @@ describe('value axes', () => {
     chart.pendingResets = [];
     model.axes.yAxisMode = Stacked;
     model.axes.yAxisMode = Single;
-    expect([model.axes.yAxisMode, model.unitsInPercentage, raised.length]).toEqual([Multi, false, 0]);
+    expect(model).toMatchObject({ axes: { yAxisMode: Multi }, unitsInPercentage: false });
+    expect(raised).toEqual([]);
     for (const complete of chart.pendingResets) complete();
     expect(raised).toEqual([['axisMode', Single]]);
     expect(Object.keys(chart.options.axes ?? {})).toEqual(['x', 'y']);

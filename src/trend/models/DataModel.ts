@@ -66,7 +66,7 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
   private _theme: TrendTheme = TrendTheme.Default;
   private _userDefaultTheme: TrendTheme = TrendTheme.Default;
   private previousDataTraceCount = 0;
-  /** The chart's series. */
+  /** The series that the chart was last given. */
   private previousLabels: readonly string[] = [];
   private userPreferenceStore: UserPreferenceStore | null = null;
 
@@ -135,7 +135,7 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
 
     const labels = this.traces.trazelsLabels;
     const firstRow = rows[0];
-    // Without a time, which 0 and not-a-number are none of either, the rows carry no data.
+    // Rows that don't begin with a time carry no data; 0 and not-a-number are no times.
     const columns = firstRow?.[0] ? firstRow.length - 1 : null;
     if (columns != null && columns !== labels.length - 1) {
       this.log
@@ -145,11 +145,11 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
 
     const window = columns == null ? null : this.followData(chart, rows, columns);
     const count = columns ?? 0;
-    // One trace may have taken the place of another.
+    // The labels count too: one trace may have taken the place of another.
     const isMatchingChart =
       this.dataTraceCountMatchsTrazelsTraceCount(count) && labels.join() === this.previousLabels.join();
     if (!isMatchingChart && !this.traces.areAllTracesInAutoScale) {
-      // Only now may a saved scale turn out to be the source range.
+      // Listeners look again whether the scales are the source ranges, which may be known only now.
       this.traces.notifyScaleModeChanged(ScaleMode.Custom);
     }
     chart.updateOptions({

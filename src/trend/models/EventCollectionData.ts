@@ -65,7 +65,7 @@ export class EventCollectionData {
     );
   }
 
-  /** Both ends included. */
+  /** The cached events between two times, including those at either. */
   eventsInRange([low, high]: TimeSpan): TrendEvent[] {
     const events: TrendEvent[] = [];
     for (let i = this.relaxedBinaryIndexOf(low, this.eventCache); i < this.eventCache.length; i++) {
@@ -168,7 +168,7 @@ export class EventCollectionData {
     this.setAndFireHasEventSources(await source.hasEventSources);
   }
 
-  /** A window without ends, as while a zoom is being reset, is followed by a real one. */
+  /** Asks for the events of a new window. One without ends, as during a zoom's reset, is soon followed by a real one. */
   private followWindow([start, end]: TrendRange = [null, null]): void {
     if (start != null && end != null) this.prepareCacheForTimeRange(start, end);
   }

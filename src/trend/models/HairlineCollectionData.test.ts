@@ -74,10 +74,8 @@ describe('hairlines', () => {
     model.traceCanvas.pan([15, 30], []);
     model.traceCanvas.pan([15, 30], []);
     model.traceCanvas.pan([null, null], []);
-    expect([valuesAt(10), valuesAt(20)]).toEqual([
-      [null, null],
-      [2.5, 1],
-    ]);
+    expect(valuesAt(10), 'outside the window').toEqual([null, null]);
+    expect(valuesAt(20)).toEqual([2.5, 1]);
     expect(raised).toEqual([['changed', 10, 10], ['oneOrMoreChanged']]);
 
     model.updateData([
@@ -86,7 +84,8 @@ describe('hairlines', () => {
     ]);
     expect(valuesAt(20)).toEqual([7, 0]);
     model.updateData([]);
-    expect([valuesAt(10), valuesAt(20)]).toEqual(Array(2).fill([null, null]));
+    expect(valuesAt(10)).toEqual([null, null]);
+    expect(valuesAt(20)).toEqual([null, null]);
   });
 
   test('one at most is selected', () => {

@@ -45,13 +45,14 @@ test.each([
   expect(time.centerDate).toBe(Date.parse(right) - 12 * HOUR);
   const next = Date.parse(right) + HOUR;
   time.updateDateWindowFromData([[time.leftDate], [next]]);
-  expect([time.rightDate, time.period]).toEqual([next, 24 * HOUR]);
+  expect(time).toMatchObject({ rightDate: next, period: 24 * HOUR });
 });
 
 test('a period needs a right date, and a date that is none is refused', () => {
   expect(() => (time.period = HOUR)).toThrow('Right date must be set before calling this function.');
   expect(() => (time.rightDate = Number.NaN)).toThrow(RangeError);
-  expect([time.dateWindow, time.realtime, raised]).toEqual([[null, null], true, []]);
+  expect(time).toMatchObject({ dateWindow: [null, null], realtime: true });
+  expect(raised).toEqual([]);
 });
 
 describe('real time', () => {
@@ -107,15 +108,16 @@ test.each([
   other.zoomed.add('x');
   expect(after('zoomed')).toBe(false);
   other.zoomed.clear();
-  expect([after('panned'), after('zoomed')]).toEqual([false, isLive]);
+  expect(after('panned')).toBe(false);
+  expect(after('zoomed')).toBe(isLive);
 });
 
 test('the zoomed window counts while the chart is zoomed', () => {
   time.dateWindow = [T, T + HOUR];
   time.zoomedDateWindow = [T + 1, T + 3];
-  expect([time.visibleDateWindow, time.visiblePeriod]).toEqual([[T, T + HOUR], HOUR]);
+  expect(time).toMatchObject({ visibleDateWindow: [T, T + HOUR], visiblePeriod: HOUR });
   chart.zoomed.add('x');
-  expect([time.visibleDateWindow, time.visiblePeriod]).toEqual([[T + 1, T + 3], 2]);
+  expect(time).toMatchObject({ visibleDateWindow: [T + 1, T + 3], visiblePeriod: 2 });
 });
 
 test('suppressed events change the window silently', () => {

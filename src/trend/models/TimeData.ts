@@ -30,7 +30,8 @@ export class TimeData extends SignalBase implements IPersistConfiguration {
   initialize(dataModel: DataModel): void {
     this._dataModel = dataModel;
     const { traceCanvas } = dataModel;
-    // A chart stays marked as panned, so only a pan may ask for that: a later zoom of the values is no pause.
+    // The chart stays marked as panned long after a pan. So the mark only counts when a pan is announced: a zoom of the
+    // values that comes later must not pause the trend.
     traceCanvas.addSignalListener(['zoomed', 'panned'], (name) => {
       const chart = dataModel.trazel;
       if (chart?.isZoomed('x') || (name === 'panned' && chart?.isPanned('x'))) {
@@ -144,7 +145,7 @@ export class TimeData extends SignalBase implements IPersistConfiguration {
         .info`TimeData::setDateWindow .. pausing as the new date (${isoText(next.right)}) is older than the previous date (${isoText(previous.right)}).`;
       this._realtime = false;
     }
-    // Whoever looks for another time has found it.
+    // The operator has chosen another time: a reset of the zoom must not take the trend away from it.
     if (leftChanged || rightChanged) this.isPausedByZoom = false;
     this.left = next.left;
     this.right = next.right;

@@ -227,8 +227,7 @@ describe('strips', () => {
     expect(axis.getUnstackedScale()).toEqual([10, 80]);
     expect(axis.getYAxisScale()).toEqual(axis.expandStackedScale([10, 80], 2, 1));
     axis.setStackedScale(0, 220, 2, 1);
-    const [low, high] = axis.getUnstackedScale() as [number, number];
-    expect([low, high]).toEqual([expect.closeTo(5), expect.closeTo(105)]);
+    expect(axis.getUnstackedScale()).toEqual([expect.closeTo(5), expect.closeTo(105)]);
   });
 });
 

@@ -206,7 +206,8 @@ describe('signals', () => {
     expect(trace?.enumerated).toBe(false);
     trace?.setEnumStrings({ 0: 'Closed', 1: 'Open' });
     trace?.setEnumStrings({ 0: 'Closed', 1: 'Open' });
-    expect([trace?.getEnumString(0), trace?.getEnumString(2)]).toEqual(['Closed', null]);
+    expect(trace?.getEnumString(0)).toBe('Closed');
+    expect(trace?.getEnumString(2)).toBeNull();
     trace?.setEnumStrings({ 0: 'Closed', 1: 'Opened' });
     trace?.setEnumStrings(null);
     expect(trend.log).toEqual([
@@ -223,7 +224,7 @@ describe('signals', () => {
     addTraces(0, 1, 2);
     traces.sortedTraces = [9, 2, 0];
     traces.select(0);
-    expect([traces.firstVisible?.id, traces.firstSelected?.id]).toEqual([2, 0]);
+    expect(traces).toMatchObject({ firstVisible: { id: 2 }, firstSelected: { id: 0 } });
   });
 });
 
@@ -394,10 +395,8 @@ describe('scaling', () => {
     expect(traces.trace(1)?.yAxisInfo.getUnstackedScale()).toEqual([0, 10]);
     Object.assign(traces.trace(1) ?? {}, { visible: false });
     traces.unstackScales();
-    expect([scaleOf(1), scaleOf(2)]).toEqual([
-      [0, 10],
-      [0, 1],
-    ]);
+    expect(scaleOf(1)).toEqual([0, 10]);
+    expect(scaleOf(2)).toEqual([0, 1]);
     expect(modes()).toEqual([Auto, Custom, Auto]);
   });
 
@@ -429,10 +428,8 @@ describe('ranges from rows', () => {
       [2, 10, 100],
       [3, null, 200],
     ]);
-    expect([unzoomed(0), unzoomed(1)]).toEqual([
-      [-0.1, 10.1],
-      [99, 201],
-    ]);
+    expect(unzoomed(0)).toEqual([-0.1, 10.1]);
+    expect(unzoomed(1)).toEqual([99, 201]);
     expect(traces.getYAxisSingleScale()).toEqual([-2, 202]);
     expect(trend.log).toEqual([['axes', true]]);
     traces.updateRangesFromData([[4, 500, 500]]);

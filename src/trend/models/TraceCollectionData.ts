@@ -211,7 +211,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
     }
     if (changed) {
       this.log.debug`TraceCollectionData::updateRangesFromData .. updated ranges from data.`;
-      // Rows of other traces bring the axes' options with them.
+      // When the number of traces has changed, the chart gets the axes' options with the rows.
       if (this._dataModel?.dataTraceCountMatchsTrazelsTraceCount(Math.max(0, (rows[0]?.length ?? 0) - 1))) {
         this.pushAxisOptions(true);
       }

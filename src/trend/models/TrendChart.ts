@@ -26,7 +26,7 @@ export interface TrendChart {
   /** Stores a flag; without one, returns what is stored. */
   isZooming(zooming?: boolean): boolean;
   isPanning(panning?: boolean): boolean;
-  /** Without an axis, it asks for either. */
+  /** Whether the view is zoomed along one kind of axis; without a kind, along any. */
   isZoomed(axis?: ChartAxis | null): boolean;
   isPanned(axis?: ChartAxis | null): boolean;
   /** Drops what a pan or zoom left on the y axes of these traces, or on all; it overrides their `valueRange`. */

@@ -27,13 +27,13 @@ describe('annotations', () => {
     annotation.colorNumber = 7;
     annotation.colorNumber = -1;
     annotation.colorNumber = 0;
-    expect([annotation.colorNumber, annotation.lastModifiedBy]).toEqual([0, '']);
+    expect(annotation).toMatchObject({ colorNumber: 0, lastModifiedBy: '' });
     expect(logger.lines).toEqual([
       'error Value of 7 passed is not within the acceptable annotation color range of 0-6',
       'error Value of -1 passed is not within the acceptable annotation color range of 0-6',
     ]);
     annotation.colorNumber = 6;
-    expect([annotation.createdBy, annotation.lastModifiedBy]).toEqual(['', 'mary']);
+    expect(annotation).toMatchObject({ createdBy: '', lastModifiedBy: 'mary' });
   });
 
   test('a repeated id in a configuration is skipped', () => {
@@ -76,7 +76,7 @@ describe('event details', () => {
     { name: 'no event', span: [30, 40], date: undefined, selected: undefined, log: [] },
   ])('a tap on the lane over $name', ({ span, date, selected, log: expected }) => {
     const detail = model.eventDetails.add(18, span[0] as number, span[1] as number);
-    expect([detail?.date, detail?.selectedEventId]).toEqual([date, selected]);
+    expect({ date: detail?.date, selected: detail?.selectedEventId }).toEqual({ date, selected });
     expect(detail?.isSingleShown ?? false).toBe(typeof selected === 'number');
     expect(log).toEqual(expected);
   });
@@ -102,7 +102,8 @@ describe('event details', () => {
     expect(log).toEqual(['removed', 'changed']);
     log.length = 0;
     model.trendLayout.bottomLaneVisible = true;
-    expect([eventDetails.count, log]).toEqual([0, ['removed', 'changed']]);
+    expect(eventDetails.count).toBe(0);
+    expect(log).toEqual(['removed', 'changed']);
   });
 
   test.each([

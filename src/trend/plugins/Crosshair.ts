@@ -89,13 +89,13 @@ export class Crosshair {
   mouseOut(): void {
     if (this.isHairlineDragged()) return;
     clearTimeout(this._showCrosshairTimer);
-    // A click may have left the pointer without a crosshair.
+    // Also without a crosshair: a click tells the pointer's place before one shows.
     this.pointer = null;
     if (this._viewModel.getCrosshair().date != null) this._viewModel.hideCrosshair();
     else if (this._crosshairVisible) this.hideCrosshairDivs();
   }
 
-  /** Without a pointer, redraws leave the crosshair alone. */
+  /** Tells where the pointer is; null stops redraws from moving the crosshair along. */
   movePointer(pointer: { x: number; y: number } | null): void {
     this.pointer = pointer;
   }

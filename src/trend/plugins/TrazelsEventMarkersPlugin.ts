@@ -85,7 +85,7 @@ export class TrazelsEventMarkersPlugin implements TrendPlugin {
     drawingContext.restore();
   }
 
-  /** The lane's part of the value axis. */
+  /** Draws the value axis's line on through the lane. */
   didDrawChart({ trazel, drawingContext: context }: DrawEvent<TrazelExtended>): void {
     const { eventAxis, xAxis, gapHeight } = this._viewModel;
     if (!eventAxis.visible) return;
@@ -151,7 +151,7 @@ export class TrazelsEventMarkersPlugin implements TrendPlugin {
     }
   }
 
-  /** Stands where the value axis has its labels; a style sheet or a derived trend may give it a text. */
+  /** An empty label of the lane, beside those of the value axis; a style sheet or a derived trend may give it a text. */
   private drawAxesLabel(chart: TrazelExtended, lane: Area): void {
     const { eventAxis } = this._viewModel;
     if (!eventAxis.visible || !eventAxis.tickLabelVisible || this.hideYLabels) {

@@ -55,16 +55,17 @@ test.each([
   const pole = annotate(time, y);
   expect(boxOf(pole)).toEqual(at);
   const [line] = lines() as [HTMLElement];
-  expect([isShown(line), line.style.left]).toEqual([at !== null, `${time / 1000}px`]);
+  expect(isShown(line), 'whether the line shows').toBe(at !== null);
+  expect(line.style.left).toBe(`${time / 1000}px`);
   expect(line.getBoundingClientRect().height).toBe(200);
 });
 
 test('the line takes a pole to another time, the flag to another height too', () => {
   const pole = annotate(100_000, 0.5);
   drag([100, 20], [150, 90]);
-  expect([pole.date, pole.y]).toEqual([150_000, 0.5]);
+  expect(pole).toMatchObject({ date: 150_000, y: 0.5 });
   drag([180, 110], [130, 60]);
-  expect([pole.date, pole.y]).toEqual([100_000, 0.25]);
+  expect(pole).toMatchObject({ date: 100_000, y: 0.25 });
   expect(boxOf(pole)).toEqual([100, 50]);
 
   // A nudge leaves a pole at the right edge near its time, though its flag was pushed aside.

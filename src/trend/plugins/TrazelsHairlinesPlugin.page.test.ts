@@ -287,5 +287,5 @@ test('a click on a hairline that removes it leaves nothing of it', () => {
   const [line] = shown('.trazel-hairline');
   line?.firstElementChild?.addEventListener('click', () => trend.model.hairlines.removeAll());
   line?.firstElementChild?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  expect([times(), lefts()]).toEqual([[], []]);
+  expect({ times: times(), lines: lefts() }).toEqual({ times: [], lines: [] });
 });

@@ -270,7 +270,8 @@ test('the first double click after a drag zoom is taken for a part of it', async
 
 test('a direction without a bias keeps its view', () => {
   trend.views.plotInteraction.doPercZoom(0.5, 0, 0);
-  expect([view(), raised]).toEqual([[0, 400, 0, 200], []]);
+  expect(view()).toEqual([0, 400, 0, 200]);
+  expect(raised).toEqual([]);
   trend.views.plotInteraction.doPercZoom(0.5, 0.5, 0);
   expect(view()).toEqual([100, 300, 0, 200]);
 });
@@ -281,7 +282,7 @@ test('a zoom ends where the models have no finer times', () => {
   for (let notch = 0; notch < 60; notch++) plotInteraction.doPercZoom(0.5, 0.25, 0.25);
   const { xRange, yRanges } = trend.chart;
   plotInteraction.doPercZoom(0.5, 0.25, 0.25);
-  expect([trend.chart.xRange, trend.chart.yRanges]).toEqual([xRange, yRanges]);
+  expect(trend.chart).toMatchObject({ xRange, yRanges });
   expect(span()).toBeCloseTo(10, 2);
   for (let notch = 0; notch < 60; notch++) plotInteraction.doPercZoom(-1, 0.5, null);
   expect(span()).toBeLessThan(4e12);

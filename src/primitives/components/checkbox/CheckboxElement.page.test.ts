@@ -31,7 +31,7 @@ test.each([
 test('without a readable value it shows neither on nor off, until it is switched', async () => {
   element.setAttribute('indeterminate', 'true');
   await element.updateComplete;
-  expect([input().indeterminate, input().checked]).toEqual([true, false]);
+  expect(input()).toMatchObject({ indeterminate: true, checked: false });
   await userEvent.click(element);
   expect(events).toEqual([{ inputValue: 1 }]);
   expect(input().indeterminate).toBe(false);

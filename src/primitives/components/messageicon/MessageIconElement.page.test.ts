@@ -34,7 +34,8 @@ test('it blinks until the message is acknowledged, whatever "blinkdisabled" says
     await icon.updateComplete;
     return icon.querySelector('use')?.getAttribute('class');
   };
-  expect([await blink(true), await blink(false)]).toEqual(['blinkon', 'blinkoff']);
+  expect(await blink(true)).toBe('blinkon');
+  expect(await blink(false)).toBe('blinkoff');
   icon.acknowledged = true;
   await icon.updateComplete;
   expect(await blink(true)).toBe('');

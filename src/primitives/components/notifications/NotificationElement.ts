@@ -72,9 +72,10 @@ export class NotificationElement extends Primitive {
   }
 }
 
-/** Addresses of other schemes could run as scripts of the page. Its own may be that of files. */
+/** Whether an address opens a page, a mail or a call; those of other schemes could run as scripts of this page. */
 function isSafeTarget(url: string): boolean {
   if (!URL.canParse(url, document.baseURI)) return false;
   const { protocol } = new URL(url, document.baseURI);
+  // A page that an app opened from its files may lead to others of them.
   return protocol === new URL(document.baseURI).protocol || /^(https?|mailto|tel):$/.test(protocol);
 }

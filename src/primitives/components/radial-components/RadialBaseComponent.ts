@@ -47,7 +47,7 @@ export abstract class RadialBaseComponent extends Primitive {
     if (clientWidth !== this.width || clientHeight !== this.height) this.doRender();
   });
 
-  /** The value text doesn't follow the locale. */
+  /** The localisation has no use here: a ring's value is written alike in every language. */
   constructor(logger: ElementLogger, _localisation: ElementLocalisation) {
     super(logger);
   }

@@ -12,9 +12,9 @@ test('a null breaks a line', () => {
 
 test('angles grow clockwise from the top', () => {
   const right = GeometryUtils.convertPolarToCartesianCoordinates(10, Math.PI / 2);
-  expect([right.x, right.y]).toEqual([expect.closeTo(10), expect.closeTo(0)]);
+  expect(right).toEqual({ x: expect.closeTo(10), y: expect.closeTo(0) });
   const down = GeometryUtils.convertPolarToCartesianCoordinates(10, Math.PI);
-  expect([down.x, down.y]).toEqual([expect.closeTo(0), expect.closeTo(10)]);
+  expect(down).toEqual({ x: expect.closeTo(0), y: expect.closeTo(10) });
 });
 
 test('lines meet at a place on the first one', () => {

@@ -47,7 +47,7 @@ const textOf = (element: Element, selector: string) => element.querySelector(sel
 test('the ring follows the size of its element', async () => {
   stopMotion();
   const gauge = await place<RadialGaugeElement>('zk-radialgauge', { title: 'bar' });
-  expect([gauge.outerRadius, gauge.innerRadius, gauge.centerPoint]).toEqual([90, 84, { x: 100, y: 100 }]);
+  expect(gauge).toMatchObject({ outerRadius: 90, innerRadius: 84, centerPoint: { x: 100, y: 100 } });
   const units = gauge.querySelector('.radial-gauge-units-text');
   expect(units?.getAttribute('transform')).toContain('translate(0, 52)');
   gauge.style.cssText = 'width: 300px; height: 120px';

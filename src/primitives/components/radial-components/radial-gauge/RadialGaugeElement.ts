@@ -43,7 +43,7 @@ export class RadialGaugeElement extends RadialBaseComponent {
     { value: 100, state: 'normal' },
   ];
 
-  /** What is drawn now. */
+  /** The value that is drawn now; during a transition it lies on the way to `value`. */
   currentDisplayedValue = 0;
 
   private readonly maskId = RadialGaugeElement.generateMaskId();
@@ -60,7 +60,7 @@ export class RadialGaugeElement extends RadialBaseComponent {
     CustomElement.registerCustomElement('zk-radialgauge', RadialGaugeElement);
   }
 
-  /** Masks are found by their id in the whole page. */
+  /** Each gauge's mask has an id of its own, since the drawing finds it by that id in the whole page. */
   static generateMaskId(): string {
     RadialGaugeElement.maskCount += 1;
     return `radial-gauge-mask-${RadialGaugeElement.maskCount}`;
