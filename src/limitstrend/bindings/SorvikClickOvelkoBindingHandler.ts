@@ -69,7 +69,7 @@ function trackPress(element: HTMLElement): () => boolean {
       (release) => {
         move(release);
         drag.abort();
-        // Its click comes first.
+        // The click of this release comes first, and needs to know.
         setTimeout(() => {
           isDragged = false;
         });

@@ -4,7 +4,7 @@ import type { SelectionContextConfiguration } from './SelectionContextData.ts';
 import { isOptions, type TextBinding, TextOvelkoBindingHandler } from './TextOvelkoBindingHandler.ts';
 
 interface Edit {
-  /** What the element showed when the operator came. */
+  /** What the element showed when the operator began. */
   text: string;
   end(): void;
 }
@@ -67,7 +67,7 @@ export class TextEditOvelkoBindingHandler extends TextOvelkoBindingHandler {
     if (!element.isContentEditable) return;
     const text = this.getElementContent(element, valueAccessor);
     if (text === '') element.textContent = '';
-    // What is pressed next may keep the focus from moving, as the chart does.
+    // A press elsewhere ends the edit, also on what keeps the focus from moving, as the chart does.
     const edit = new AbortController();
     const options = { capture: true, passive: true, signal: edit.signal };
     const leave = ({ target }: Event) => {

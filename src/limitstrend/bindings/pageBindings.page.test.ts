@@ -16,7 +16,7 @@ const contextOf = (element: Element) =>
 beforeEach(() => {
   logger.lines.length = 0;
   new SelectionContextImpl(logger);
-  // As every trend of the page does.
+  // Every trend of a page installs the binding handlers.
   for (let trend = 0; trend < 2; trend++) {
     SorvikOvelkoCustomBindings.create(SorvikTsLocalisation.instance, logger);
     LimitsTrendOvelkoCustomBindings.create(SorvikTsLocalisation.instance);
@@ -130,12 +130,12 @@ describe('a text that is edited in place', () => {
     const scale = ko.observable<number | string | null>(12.3456);
     const field = bind(`${FIELD}<div style="height: 50px"></div>`, { scale });
     const elsewhere = field.nextElementSibling as HTMLElement;
-    // As the chart does.
+    // The chart, too, keeps the focus from moving when it is pressed.
     elsewhere.addEventListener('mousedown', (event) => event.preventDefault());
 
     await userEvent.click(field);
     await userEvent.keyboard('1x5{Enter}');
-    expect([scale(), field.textContent]).toEqual(['15', '15.00']);
+    expect({ value: scale(), text: field.textContent }).toEqual({ value: '15', text: '15.00' });
     await userEvent.click(field);
     await userEvent.keyboard('70');
     await userEvent.click(elsewhere);
@@ -149,14 +149,14 @@ describe('a text that is edited in place', () => {
     field.blur();
     await userEvent.click(field);
     await userEvent.keyboard('9{Escape}');
-    expect([scale(), field.textContent]).toEqual([12.3456, '12.35']);
+    expect({ value: scale(), text: field.textContent }).toEqual({ value: 12.3456, text: '12.35' });
 
     scale(null);
     expect(field.textContent).toBe('...');
     await userEvent.click(field);
     expect(field.textContent).toBe('');
     field.blur();
-    expect([scale(), field.textContent]).toEqual([null, '...']);
+    expect({ value: scale(), text: field.textContent }).toEqual({ value: null, text: '...' });
   });
 
   test('stays under the hands of the operator, and follows its value afterwards', async () => {

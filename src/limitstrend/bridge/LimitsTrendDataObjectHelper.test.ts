@@ -146,7 +146,8 @@ test("doesn't take what still comes of a plot's old point for the new one", () =
   plant.tick();
   vi.advanceTimersByTime(1000);
   const samples = model.dataCache.getTraceDataCache(2);
-  expect([samples?.getBuffer().length, samples?.getCurrentValue()]).toEqual([0, null]);
+  expect(samples?.getBuffer()).toHaveLength(0);
+  expect(samples?.getCurrentValue()).toBeNull();
   plant.deliver = (answer) => answer();
   for (const answer of answers) answer();
   vi.advanceTimersByTime(1000);
@@ -284,7 +285,8 @@ test('collects the titles of the host trends and finds the number of one', () =>
   // However late the answer comes, somebody waits for it.
   plant.deliver = (answer) => setTimeout(answer, 60_000);
   const ready = recordSignals(model, 'trendTitles');
-  expect([model.trendTitles, model.trendTitles]).toEqual([null, null]);
+  expect(model.trendTitles).toBeNull();
+  expect(model.trendTitles, 'asked for again before the answer').toBeNull();
   let trendNumber: number | undefined;
   model.fireRequestTrendNumberForName('Reactor 2', (answer) => {
     trendNumber = answer;

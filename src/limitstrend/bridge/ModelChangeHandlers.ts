@@ -130,7 +130,7 @@ export class ModelChangeHandlers {
     );
   }
 
-  /** A zoomed chart reports its zoom instead, and in real time the window moves by itself. */
+  /** Not for a zoomed chart, whose zoom is reported instead, nor for the steps of a live window. */
   private onDateWindowChanged(
     _name: string,
     _leftChanged: boolean,
@@ -219,7 +219,7 @@ export class ModelChangeHandlers {
     if (trace) this.passOn(() => this.requests.firePlotRequestChangeColor(traceId, trace.color));
   }
 
-  /** Its limits come and go with a plot. */
+  /** A plot's limits are shown and hidden with it. */
   private onTraceVisibleChanged(_name: string, traceId: number): void {
     const trace = this.valueTrace(traceId);
     if (!trace) return;
@@ -283,7 +283,7 @@ export class ModelChangeHandlers {
     const rightDate = timeData.rightDate ?? to;
     const end = Math.min(to, timeData.realtime ? rightDate : Math.max(rightDate, Date.now()));
     const numSamples = timeData.getNumberOfSamples([from, end]);
-    // Cut short, it still ends where a sample lies, or the answer would fall between those that are there.
+    // A range that was cut short still ends where a sample lies: the answer would fall between those that are there.
     const lastSample = end === to ? to : from + (numSamples - 1) * timeData.getSampleInterval();
     this.later(() => this.requests.fireRequestRuntimeData(null, lastSample, numSamples));
   }
@@ -342,8 +342,8 @@ export class ModelChangeHandlers {
   }
 
   /**
-   * Tells the trend data object of a change, unless that came from there. It may also be one of the saved configuration.
-   * Returns whether it is told.
+   * Tells the trend data object of a change, unless the change came from there, and has the models look whether they still
+   * are as they were saved. Returns whether it is told.
    */
   private passOn(request: () => void): boolean {
     const { dataModel } = this;
@@ -364,7 +364,7 @@ export class ModelChangeHandlers {
 
   /**
    * The plot counts as disabled until the trend data object has found the other point or parameter. What was chosen is read
-   * now: point and parameter may change together, and the answer to the one still has the old other.
+   * now, not when it is sent: if both change together, the answer to the first request still has the old value of the second.
    */
   private changeSource(
     traceId: number,

@@ -98,7 +98,7 @@ const LINE_PATTERNS = new Map<unknown, number[]>([
   ['dash dot dot', [7, 2, 2, 2, 2, 2]],
 ]);
 
-/** Of a time toolbar that the display wants without a rule for its height; in pixels. */
+/** Height in pixels of a time toolbar that the display wants without a style rule for its height. */
 const TIME_TOOLBAR_HEIGHT = 40;
 
 /**

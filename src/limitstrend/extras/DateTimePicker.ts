@@ -20,7 +20,7 @@ export class DateTimePicker {
   private readonly today = document.createElement('button');
   /** The first of the month on view. */
   private firstDay = new Date();
-  /** Chosen last, while the text is none. */
+  /** The last choice, which stands in while the input's text is no date and time. */
   private time = 0;
   private openedWith = 0;
 

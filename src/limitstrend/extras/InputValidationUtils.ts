@@ -27,7 +27,7 @@ export class InputValidationUtils {
   private static decimal = '';
   private static negativeSign = '';
 
-  /** The browser's own, as for the sign. */
+  /** The decimal separator that the browser writes. */
   static get decimalSymbol(): string {
     InputValidationUtils.decimal ||= (1.1).toLocaleString().charAt(1);
     return InputValidationUtils.decimal;

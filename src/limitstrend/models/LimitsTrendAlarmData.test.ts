@@ -17,10 +17,19 @@ test("takes the station's colours, and its own for those that are not set", () =
   station.install();
   const logger = new LimitsTrendLoggerDouble();
   const alarms = new LimitsTrendAlarmData(logger);
-  const { Journal, Low, High, Urgent, Critical } = PriorityEnum;
-  expect(
-    [Journal, Low, High, Urgent, Critical, 5, null].map((priority) => alarms.getAlarmColor(priority)),
-  ).toEqual([null, 'rgb(255, 0, 0)', '#F39C12', '#EB252A', '#ee00ee', null, null]);
+  const colors = Object.entries(PriorityEnum).map(([name, priority]) => [
+    name,
+    alarms.getAlarmColor(priority),
+  ]);
+  expect(Object.fromEntries(colors)).toEqual({
+    Journal: null,
+    Low: 'rgb(255, 0, 0)',
+    High: '#F39C12',
+    Urgent: '#EB252A',
+    Critical: '#ee00ee',
+  });
+  expect(alarms.getAlarmColor(5), 'an unknown priority').toBeNull();
+  expect(alarms.getAlarmColor(null)).toBeNull();
   expect(alarms.getExceedanceColor()).toBe('rgb(0, 0, 255)');
   expect(logger.takeProblems()).toEqual([]);
 });

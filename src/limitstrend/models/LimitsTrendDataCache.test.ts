@@ -150,7 +150,8 @@ describe('flags', () => {
   test('a reset replaces the samples of its traces', () => {
     cache.setData(packet(HISTORY, [1, 2], { 0: [1, 2], 1: [1, 2] }));
     cache.setData(packet(HISTORY | RESET, [5], { 0: [5] }));
-    expect([samplesOf(0), samplesOf(1).length]).toEqual([[[5, 5]], 2]);
+    expect(samplesOf(0)).toEqual([[5, 5]]);
+    expect(samplesOf(1)).toHaveLength(2);
   });
 
   test('current samples stand apart, with their alarms if those are complete', () => {
@@ -221,7 +222,8 @@ test.each<{ name: string; request: TrendRange; answer: [gap: boolean, from: numb
 test("the chart's rows have every date once and a value at either end", () => {
   expect(cache.getTrazelsData()).toBeNull();
   cache.setData(packet(HISTORY, [10], { 0: [1] }));
-  expect([cache.getTrazelsData(), logger.takeProblems().length]).toEqual([null, 2]);
+  expect(cache.getTrazelsData()).toBeNull();
+  expect(logger.takeProblems()).toHaveLength(2);
   cache.setData(packet(HISTORY, [20, 30], { 0: [2, null] }));
   cache.setData(packet(HISTORY, [15, 20, 40], { 1: [5, Number.NaN, 7] }));
   cache.setData(packet(HISTORY, [12], { 32: [5] }));
@@ -273,7 +275,8 @@ describe('samples that no longer hold', () => {
     { name: 'a plot that is gone', change: () => model.traces.remove(1), left: [2, 0, 2] },
   ])('$name', ({ change, left }) => {
     change();
-    expect([lengths(), currentValues.length]).toEqual([left, 1]);
+    expect(lengths()).toEqual(left);
+    expect(currentValues).toHaveLength(1);
     expect(chart.rows?.length).toBe(left[0] || left[1] ? 2 : 0);
   });
 
@@ -293,7 +296,8 @@ describe('samples that no longer hold', () => {
     model.traces.setTraceData(plotRecord(1, { traceName: 'other' }), true);
     model.traces.fireTracesChanged();
     expect(lengths()).toEqual(left);
-    expect([0, 1].map((id) => cache.getTraceDataCache(id)?.getCurrentValue())).toEqual([3, null]);
+    expect(cache.getTraceDataCache(0)?.getCurrentValue()).toBe(3);
+    expect(cache.getTraceDataCache(1)?.getCurrentValue(), 'of the point before').toBeNull();
   });
 
   test('the last value of another point goes, also without history', () => {

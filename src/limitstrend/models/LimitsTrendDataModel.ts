@@ -428,7 +428,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     this.configurationSaveAllowed = level >= this._savePermissionLevel;
   }
 
-  /** A host that fails to say lets nothing more be done than no host at all. */
+  /** The operator's security level; the lowest where the host can't tell it. */
   private operatorLevel(): number {
     try {
       return StationAutomation.operatorSecurityLevel();
@@ -516,7 +516,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     return (this.trazel?.rows?.[0]?.length ?? 0) > 0;
   }
 
-  /** The scales that follow count as the operator's. */
+  /** Gives the traces the scales with which the trend begins; they count as set by the operator. */
   private autoScaleByDefault(): void {
     const { All, Stacked, TargetRange } = LimitsTrendAutoScaleMode;
     const mode = this.traces.autoScaleByDefault;

@@ -18,7 +18,7 @@ export type TrendNumberCallback = (trendNumber: number | undefined) => void;
 export abstract class LimitsTrendDataModelBase extends DataModel {
   declare protected readonly _logger: LimitsTrendLogger;
   @announced trendId: number | null | undefined = null;
-  /** As the operator sees it. */
+  /** The kind of trend, in a word for the operator. */
   @announced trendType: string | null = null;
   @announced targetRangeName: string | null = null;
   /** One of the host's numbered trends, whose title and type come from the host. */

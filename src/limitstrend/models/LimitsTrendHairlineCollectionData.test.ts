@@ -48,11 +48,7 @@ test('with a plot selected it shows all limits of that one', () => {
 
 test('a new line replaces the old one', () => {
   const signals = recordSignals(model.hairlines, 'added', 'removing', 'removed');
-  expect([model.hairlines.add(1000), model.hairlines.add(2000), model.hairlines.add(2000)]).toEqual([
-    true,
-    true,
-    true,
-  ]);
+  for (const date of [1000, 2000, 2000]) expect(model.hairlines.add(date)).toBe(true);
   expect([...model.hairlines.hairlines.keys()]).toEqual([2000]);
   expect(signals.slice(0, 4)).toEqual([
     ['added', 1000],

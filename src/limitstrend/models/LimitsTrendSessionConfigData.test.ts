@@ -83,9 +83,11 @@ test.each<[string, (plant: TrendDataObjectDouble) => void]>([
     'ChartRequestCustomTimePeriod 0 45306.41666666667 -60 481',
   ]);
   expect(model.timeData.dateWindow).toEqual([NOON - 10 * HOUR, NOON - 2 * HOUR]);
-  expect([model.timeData.getSampleInterval(), model.timeData.areSamplesAveraged()]).toEqual([60_000, true]);
+  expect(model.timeData.getSampleInterval()).toBe(60_000);
+  expect(model.timeData.areSamplesAveraged()).toBe(true);
   expect(model.timeData.realtime).toBe(false);
-  expect([trace(0).visible, trace(0).color, trace(1).color]).toEqual([false, 'rgb(1, 2, 3)', 'rgb(4, 5, 6)']);
+  expect(trace(0)).toMatchObject({ visible: false, color: 'rgb(1, 2, 3)' });
+  expect(trace(1).color).toBe('rgb(4, 5, 6)');
   expect(model.traces.selected).toEqual([1]);
   expect(model.dataCache.calculateDateRangeForDataRequest(model.timeData.dateWindow)).toBeNull();
 });
@@ -110,7 +112,8 @@ test('a trend data object that takes no stored setting is asked a few times, and
   expect(requests.filter((name) => name === 'interval')).toHaveLength(5);
   expect(requests.filter((name) => name === 'enabled')).toHaveLength(5);
   expect(requests.at(-1)).toBe('ChartRequestRuntimeData');
-  expect([model.timeData.getSampleInterval(), trace(0).visible]).toEqual([5000, true]);
+  expect(model.timeData.getSampleInterval()).toBe(5000);
+  expect(trace(0).visible).toBe(true);
 });
 
 test('a custom period that equals an offered one counts as restored, so its samples are requested', () => {

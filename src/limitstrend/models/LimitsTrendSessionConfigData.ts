@@ -39,7 +39,7 @@ const TIME_KEYS = [
 ];
 const SELECTION_KEYS = [SessionCurrentPlotSelected, SessionCurrentTrace];
 
-/** A trend data object that doesn't take a setting would otherwise be asked for it without end. */
+/** How often a setting is asked for: a trend data object may not take it, and would be asked without end. */
 const MAX_SAME_REQUESTS = 5;
 
 interface PlotState {
@@ -88,7 +88,7 @@ export class LimitsTrendSessionConfigData extends SignalBase {
       return;
     }
     if (!this._appliedCurrentPlot && !this._sessionTraceValues) {
-      // There was no plot yet that could be selected again.
+      // The stored selection stays: there was no plot yet that could be selected again.
       for (const key of SELECTION_KEYS) current.set(key, stored.get(key) ?? false);
     }
     if (isSameSession(stored, current, current.keys())) return;
@@ -136,7 +136,7 @@ export class LimitsTrendSessionConfigData extends SignalBase {
 
     const stored = this._sessionTraceValues;
     if (!stored || !resolved || stored.get(this.getTraceResolvedKey(traceId)) !== true) return;
-    // What the record repeats may only not have been restored yet.
+    // Only what has changed is stored: the rest may be what the trend began with, and is still to be restored.
     const changes = new Map<string, string | boolean>();
     if (visible !== previous?.visible) changes.set(this.getTraceVisibleKey(traceId), visible);
     if (color !== previous?.color) changes.set(this.getTraceColorKey(traceId), color);
@@ -197,7 +197,7 @@ export class LimitsTrendSessionConfigData extends SignalBase {
     this.debug(`applyTrendValues - stored ${convertToDictionaryValue(stored)}`);
     this.debug(`applyTrendValues - present ${convertToDictionaryValue(current)}`);
     const request = nextTimeRequest(stored, current, trendFlags);
-    if (request && this.mayRequest(request.join())) {
+    if (request && this.takeAttempt(request.join())) {
       this._hasSessionTimeProperties = true;
       const [signal, ...args] = request;
       this.signalChanged(signal, ...args);
@@ -207,7 +207,7 @@ export class LimitsTrendSessionConfigData extends SignalBase {
     this.finishTimeRestoration(data);
   }
 
-  /** The restored window needs its samples. */
+  /** Asks for the samples of the restored window, and selects the plot that was selected. */
   private finishTimeRestoration(data: TrendDataRecord): void {
     const stored = this._sessionTrendValues;
     if (!stored || !this._hasSessionTimeProperties || this._requestedSessionRuntime) return;
@@ -267,11 +267,11 @@ export class LimitsTrendSessionConfigData extends SignalBase {
       const storedVisible = stored.get(this.getTraceVisibleKey(id));
       if (!resolved || storedVisible == null) continue;
       const storedColor = stored.get(this.getTraceColorKey(id));
-      if (storedVisible !== visible && this.mayRequest(this.getTraceVisibleKey(id))) {
+      if (storedVisible !== visible && this.takeAttempt(this.getTraceVisibleKey(id))) {
         this.requestPlot('sessionEnablePlot', id, storedVisible);
         return true;
       }
-      if (storedColor !== color && this.mayRequest(this.getTraceColorKey(id))) {
+      if (storedColor !== color && this.takeAttempt(this.getTraceColorKey(id))) {
         this.requestPlot('sessionChangeColor', id, storedColor);
         return true;
       }
@@ -285,7 +285,8 @@ export class LimitsTrendSessionConfigData extends SignalBase {
     this.signalChanged(signal, traceId, value);
   }
 
-  private mayRequest(request: string): boolean {
+  /** Uses up one of the attempts at a request; false when none was left. */
+  private takeAttempt(request: string): boolean {
     const count = this.requestCounts.get(request) ?? 0;
     this.requestCounts.set(request, count + 1);
     return count < MAX_SAME_REQUESTS;

@@ -55,7 +55,12 @@ test('the server offers intervals, of which the current one is told by its avera
 test('a period is chosen by its place in the list, or given', () => {
   time.setAvailablePeriods(['custom', '1h', '8h', 3600, '3600', 28800]);
   expect(time.getAvailablePeriods().map(({ label }) => label)).toEqual(['1 hour', '1 hour', '8 hour']);
-  expect([time.getPeriodId(), time.isCustomPeriod(), time.getPeriodLabel()]).toEqual([0, true, '']);
+  const look = () => ({
+    id: time.getPeriodId(),
+    label: time.getPeriodLabel(),
+    isCustom: time.isCustomPeriod(),
+  });
+  expect(look()).toEqual({ id: 0, label: '', isCustom: true });
   expect(() => time.setPeriod(2)).toThrow('Right date must be set');
 
   time.rightDate = Date.parse('2024-10-27T12:00+01:00');
@@ -70,7 +75,7 @@ test('a period is chosen by its place in the list, or given', () => {
   ];
   for (const [id, period, changed, label, isCustom] of cases) {
     expect(time.setPeriod(id, period)).toBe(changed);
-    expect([time.getPeriodLabel(), time.isCustomPeriod()]).toEqual([label, isCustom]);
+    expect(look()).toMatchObject({ label, isCustom });
   }
   expect(time.getPeriodId()).toBe(0);
 });

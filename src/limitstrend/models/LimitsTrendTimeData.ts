@@ -50,7 +50,7 @@ const PERIOD_UNITS: readonly [milliseconds: number, name: string][] = [
 export class LimitsTrendTimeData extends TimeData {
   @announced timeEditPosition: AxisRangeEditingPositionEnum = AxisRangeEditingPositionEnum.Right;
   showTimeSlider = true;
-  /** The operator resumes it. */
+  /** A trend that a zoom has paused waits for the operator, who has a button to resume it. */
   protected override readonly resumesAfterZoom = false;
 
   declare protected _dataModel: LimitsTrendContext;

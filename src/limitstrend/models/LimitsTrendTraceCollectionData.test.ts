@@ -140,12 +140,12 @@ describe('the lines of a value plot', () => {
     traces.visibleLimits = ViewLimitsEnum.Advanced;
     expect(traces.getLimitTracesForTrace(1)).toEqual([33, 34, 35, 36, 37, 38]);
     expect(traces.getLimitTracesForTrace(1, false)).toEqual([32, 33, 34, 35, 36, 37, 38]);
-    expect([traces.getLimitTracesForTrace(0), traces.getLimitTracesForTrace(9)]).toEqual([[], []]);
+    expect(traces.getLimitTracesForTrace(0), 'a plot without limits').toEqual([]);
+    expect(traces.getLimitTracesForTrace(9), 'no plot').toEqual([]);
   });
 
   test('bound its target range', () => {
-    const { lo, hi } = traces.getTargetRangeLoHiForTrace(1);
-    expect([lo?.id, hi?.id]).toEqual([36, 35]);
+    expect(traces.getTargetRangeLoHiForTrace(1)).toMatchObject({ lo: { id: 36 }, hi: { id: 35 } });
     expect(traces.getTargetRangeLoHiForTrace(9)).toEqual({ lo: null, hi: null });
   });
 
@@ -155,9 +155,11 @@ describe('the lines of a value plot', () => {
     model.multiScale = true;
     expect([1, 33, 9].map((id) => traces.getYAxesIdx(id))).toEqual([1, 1, null]);
     expect(traces.trace(33)).toMatchObject({ units: 'm3/h', limitName: 'Name1', limitTypeName: 'Type' });
-    expect([traces.trace(1)?.limitName, traces.trace(0)?.limitName]).toEqual(['Name3', '']);
+    expect(traces.trace(1)?.limitName).toBe('Name3');
+    expect(traces.trace(0)?.limitName, 'a plot without limits').toBe('');
     traces.remove(1);
-    expect([traces.getYAxesIdx(33), traces.trace(33)?.units]).toEqual([null, 'none']);
+    expect(traces.getYAxesIdx(33)).toBeNull();
+    expect(traces.trace(33)?.units).toBe('none');
   });
 });
 
@@ -169,7 +171,7 @@ test.each([
   [null, '', ''],
 ])('the limit of parameter %s is "%s" of type "%s"', (param, name, type) => {
   const trace = setUp(40, { traceTypeProt: 2, paramName: param });
-  expect([trace.limitName, trace.limitTypeName]).toEqual([name, type]);
+  expect({ name: trace.limitName, type: trace.limitTypeName }).toEqual({ name, type });
   expect(logger.takeProblems()).toHaveLength(name || type ? 0 : 2);
 });
 
@@ -194,10 +196,8 @@ describe('the parameters of a point', () => {
     [null, []],
   ])('answer %s', (answer, own) => {
     const trace = setUp(1);
-    expect([trace.availableParams, trace.availableParams]).toEqual([
-      ['PV', 'OP', 'SP'],
-      ['PV', 'OP', 'SP'],
-    ]);
+    expect(trace.availableParams).toEqual(['PV', 'OP', 'SP']);
+    expect(trace.availableParams, 'asked for again before the answer').toEqual(['PV', 'OP', 'SP']);
     vi.runAllTimers();
     answers[0]?.(answer);
     vi.runAllTimers();
@@ -214,7 +214,8 @@ describe('the parameters of a point', () => {
     void trace.availableParams;
     vi.runAllTimers();
     answers[1]?.('NEW');
-    expect([trace.availableParams.at(-1), answers.length]).toEqual(['NEW', 2]);
+    expect(trace.availableParams.at(-1)).toBe('NEW');
+    expect(answers).toHaveLength(2);
   });
 });
 
@@ -262,7 +263,8 @@ test('value plots are saved, in a trend of ranges only their scales', () => {
   setUp(2);
   setUp(40, { traceTypeProt: 2, traceRef: 2 });
   const { traces: saved, autoScaleByDefault } = traces.saveConfiguration();
-  expect([Object.keys(saved as object), autoScaleByDefault]).toEqual([['2'], 0]);
+  expect(Object.keys(saved as object)).toEqual(['2']);
+  expect(autoScaleByDefault).toBe(0);
   expect((saved as object[])[2]).toMatchObject({ point: 'FIC2', param: 'PV', units: 'm3/h' });
   expect((saved as object[])[2]).not.toHaveProperty('selected');
   model.persistType = TrendPersistTypeEnum.InRangeOnly;

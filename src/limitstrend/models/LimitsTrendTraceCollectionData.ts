@@ -208,7 +208,7 @@ export class LimitsTrendTraceCollectionData extends TraceCollectionData {
     return this.traces().find(({ id, point, param }) => id < this.maxValueTraces && !point && !param) ?? null;
   }
 
-  /** A trend of which only the ranges are saved keeps no such state. */
+  /** Returns the visible traces to their scales of the saved configuration, if that has any. */
   revertToSavedScales(): void {
     const configuration: TrendConfiguration | null = this._dataModel?.getSavedConfiguration() ?? null;
     const saved = configuration?.[this.persistName] as

@@ -43,7 +43,7 @@ export class VerticalScrollbar {
     });
   }
 
-  /** The whole leaves nothing to scroll. */
+  /** Shows which part is on view; with the whole there is nothing to scroll. */
   show(top: number, size: number): void {
     if (top === this.top && size === this.size) return;
     this.top = top;
@@ -56,7 +56,7 @@ export class VerticalScrollbar {
     this.thumb.ariaValueMax = String(Math.round(100 - size));
   }
 
-  /** In pixels, for the thumb to move. */
+  /** How far the thumb can move, in pixels. */
   private get room(): number {
     return this.track.clientHeight - this.thumb.offsetHeight;
   }

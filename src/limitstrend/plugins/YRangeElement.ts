@@ -4,7 +4,7 @@ import { InputValidationUtils } from '#limitstrend/extras/InputValidationUtils.t
 import type { LimitsTrendAxesViewModel } from '#limitstrend/viewmodels/LimitsTrendAxesViewModel.ts';
 import { RangeElement, RangeType } from './RangeElement.ts';
 
-/** The part of the binding handler that needs no binding. */
+/** What is used of the page's binding handler, without a binding. */
 interface SelectionContextHandler {
   init?(element: Element, valueAccessor: () => unknown): unknown;
 }
@@ -22,7 +22,7 @@ export class YRangeElement extends RangeElement {
     this.offerToHost();
   }
 
-  /** The top is that of the upper editor and the bottom of the lower one. */
+  /** Takes the upper edge of the editor for the high end, but the lower edge of the one for the low end. */
   update(traceStringId: string | null, top: number, right: number, text: string): void {
     // What is being typed was meant for the other trace.
     if (traceStringId !== this.traceStringId) this.cancelRangeChange();
@@ -44,7 +44,7 @@ export class YRangeElement extends RangeElement {
     });
   }
 
-  /** A zoomed range is moved by zooming. */
+  /** Opens no input while the values are zoomed: then the range is that of the zoom. */
   override showInput(): void {
     if (!this.viewModel.isZoomedAlongY()) super.showInput();
   }
@@ -67,7 +67,7 @@ export class YRangeElement extends RangeElement {
     return null;
   }
 
-  /** The station then shows the input as what the operator works on. */
+  /** Tells the station what the input holds, so that it can show it and set it while the operator works on it. */
   private offerToHost(): void {
     const { input, label } = this;
     const context: SelectionContextConfiguration = {

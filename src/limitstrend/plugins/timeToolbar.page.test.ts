@@ -39,14 +39,16 @@ test('scrolls back into history and returns to live', async () => {
   const [left, right] = time.dateWindow as [number, number];
   expect(right).toBeLessThan(NOW - 5 * MINUTE);
   expect(right - left).toBe(60 * MINUTE);
-  expect([time.realtime, button.title]).toEqual([false, 'Resume live updates']);
-  // Once, when the window is where it is to be.
+  expect(time.realtime).toBe(false);
+  expect(button.title).toBe('Resume live updates');
+  // The host hears of the move once, when it is over.
   await expect.poll(() => plant.takeCalls().filter((call) => call.startsWith('Date'))).toHaveLength(1);
 
   button.click();
   plant.tick();
   await expect.poll(() => time.rightDate).toBe(plant.now);
-  expect([time.realtime, button.title]).toEqual([true, 'Pause live updates']);
+  expect(time.realtime).toBe(true);
+  expect(button.title).toBe('Pause live updates');
 });
 
 test('an end of the bar sets the period, and the trend stays live', async () => {
@@ -122,7 +124,8 @@ test('marks the reference line while its scale has it', async () => {
   const mark = find('.timeslider-referenceline');
   expect(mark.hidden).toBe(true);
   hairlines.add(NOW - 30 * MINUTE);
-  expect([mark.hidden, Number.parseFloat(mark.style.left)]).toEqual([false, 50]);
+  expect(mark.hidden).toBe(false);
+  expect(Number.parseFloat(mark.style.left)).toBe(50);
   hairlines.update(NOW - 30 * MINUTE, NOW - 600 * MINUTE);
   expect(mark.hidden).toBe(true);
 });

@@ -48,7 +48,8 @@ test.each([
   if (station.host.application) station.host.application.ColorTheme = theme;
   picker = new ColorPicker();
   picker.show('', innerWidth - 5, innerHeight - 5, 20, () => {});
-  expect([tiles().length, tiles()[0]]).toEqual([count, first]);
-  const { right, bottom } = popup().getBoundingClientRect();
-  expect([right, bottom]).toEqual([innerWidth - 5, innerHeight - 25]);
+  expect(tiles()).toHaveLength(count);
+  expect(tiles()[0]).toBe(first);
+  const place = { right: innerWidth - 5, bottom: innerHeight - 25 };
+  expect(popup().getBoundingClientRect()).toMatchObject(place);
 });

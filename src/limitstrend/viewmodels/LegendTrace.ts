@@ -52,7 +52,7 @@ export class LegendTrace {
     this.viewModel.getAlarmColor(this.activeAlarm?.priority ?? null),
   );
   readonly toggleClicks = { single: this.onSelectionToggled, double: this.onPointNavigation };
-  /** For cells with something to edit: a click there selects the plot, but never leaves a selected one. */
+  /** For cells with something to edit: a click there selects the plot, but never deselects it. */
   readonly selectClicks = { single: this.onSelected, double: this.onPointNavigation };
   private readonly isReadOnly = ko.observable(false);
 

@@ -42,14 +42,18 @@ test('shows the scale and the units of the selected plot', () => {
   const { traces } = model;
   traces.setTraceData(plotRecord(0), false);
   traces.setTraceData(plotRecord(1, { displayYRangeHigh: 50, paramUnits: 'bar' }), false);
-  expect([axes.getTraceNameAndRange(), axes.yAxisIdxs, axes.getUnitsMenuLabel()]).toEqual([null, null, 'EU']);
+  const shown = () => ({
+    scale: axes.getTraceNameAndRange(),
+    chartAxes: axes.yAxisIdxs,
+    units: axes.getUnitsMenuLabel(),
+  });
+  expect(shown()).toEqual({ scale: null, chartAxes: null, units: 'EU' });
   traces.select(1);
-  expect(axes.getTraceNameAndRange()).toEqual({ name: 'Trace0001', range: [0, 50] });
-  expect([axes.yAxisIdxs, axes.getUnitsMenuLabel()]).toEqual([[1], 'bar']);
+  expect(shown()).toEqual({ scale: { name: 'Trace0001', range: [0, 50] }, chartAxes: [1], units: 'bar' });
   model.unitsInPercentage = true;
-  expect(axes.getUnitsMenuLabel()).toBe('%');
+  expect(shown().units).toBe('%');
   model.multiScale = false;
-  expect([axes.getTraceNameAndRange()?.name, axes.yAxisIdxs]).toEqual([null, [0]]);
+  expect(shown()).toMatchObject({ scale: { name: null }, chartAxes: [0] });
 });
 
 test.each([

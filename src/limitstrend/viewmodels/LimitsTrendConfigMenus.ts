@@ -291,7 +291,10 @@ export abstract class LimitsTrendConfigMenus {
     return unitsInPercentage ? ScaleIDs.ScaleMode_Individual_Perc : ScaleIDs.ScaleMode_Individual_EU;
   }
 
-  /** Compares with what was last asked for, as the next one does: the model follows only once its zoom is undone. */
+  /**
+   * Like the units below, the scales are compared with what the operator last asked for: the model follows only once its
+   * zoom is undone.
+   */
   private setMultiScale(isIndividual: boolean): void {
     if (this.individualScales() === isIndividual) return;
     this.individualScales(isIndividual);

@@ -75,7 +75,8 @@ test('chooses a plot and the limits that it shows', async () => {
     'PIC204.PV',
     'FI330.PV',
   ]);
-  expect([model.traces.selected, toolbar.getSelectedPoint()]).toEqual([[1], 'PIC204']);
+  expect(model.traces.selected).toEqual([1]);
+  expect(toolbar.getSelectedPoint()).toBe('PIC204');
   await choose('Choose limits to show', 'Advanced limits');
   expect(model.limitsTrendTraces.visibleLimits).toBe(ViewLimitsEnum.Advanced);
   expect(toolbar.selectedLimitType()?.label).toBe('Advanced limits');

@@ -36,7 +36,7 @@ export class LimitsTrendConfigViewModel extends LimitsTrendConfigMenus {
 
   constructor(dataModel: LimitsTrendDataModel, logger: LimitsTrendLogger) {
     super(dataModel, logger);
-    // Other views need its binding too, also when the toolbar stays hidden.
+    // Installs a binding that other views need too, also when the toolbar stays hidden.
     new SelectionContextImpl(logger);
   }
 
@@ -123,7 +123,7 @@ export class LimitsTrendConfigViewModel extends LimitsTrendConfigMenus {
 
   // The plots
 
-  /** A text stands for no plot. */
+  /** The menu's entry for a plot or, from a text, one that stands for no plot. */
   createBindableTrace(plot: LimitsTrendTraceData | string): MenuEntry {
     if (typeof plot === 'string') {
       return { id: -1, label: plot, tooltip: plot, icon: 'icon-font-circle', point: null, selected: true };

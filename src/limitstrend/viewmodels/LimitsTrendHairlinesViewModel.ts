@@ -17,7 +17,7 @@ export class LimitsTrendHairlinesViewModel extends HairlinesViewModel {
     return visibleLimits === ViewLimitsEnum.Advanced;
   }
 
-  /** Among several plots a limit has the colour of its own. */
+  /** Without a selected plot, the limits of several are on view, and each has its plot's colour. */
   override getTraceColor(trace: LimitsTrendTraceData): string {
     const { limitsTrendTraces: traces } = this._dataModel;
     const isLimit = trace.traceType !== TraceTypeEnum.Value;

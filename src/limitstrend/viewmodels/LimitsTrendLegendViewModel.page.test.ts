@@ -82,7 +82,8 @@ test('shows the plots with their live values, and fewer columns at the side', as
   expect(headers()).toContainEqual(expect.stringMatching(/^01\/15\/2024 \d+:10:40 PM$/));
   expect(row(0).referenceValue()).toBeTypeOf('number');
   await page.getByTitle('Remove reference line').first().click();
-  expect([headers().includes('Reference Value'), row(0).referenceValue()]).toEqual([true, undefined]);
+  expect(headers()).toContain('Reference Value');
+  expect(row(0).referenceValue()).toBeUndefined();
 
   model.legend.dockPosition = LegendPosition.left;
   expect(headers()).toEqual(['Point', 'Parameter', 'Current Value']);
@@ -144,15 +145,16 @@ test('frames a value in alarm or outside its target range', async () => {
     [{ value: null, alarm: alarm(2, true) }, false, high, 'alarm-high'],
   ];
   const plot = row(0);
+  const look = () => ({ color: plot.limitColor(), icon: plot.limitIcon() });
   // A host that never blinks hides no alarm.
   expect(legend.blinkOn()).toBe(true);
   for (const [value, blinkOn, color, icon] of cases) {
     model.alarmData.blinkSignal.dispatch(blinkOn);
     plot.currentValue(value);
-    expect([plot.limitColor(), plot.limitIcon()]).toEqual([color, icon]);
+    expect(look()).toEqual({ color, icon });
   }
   plot.visible(false);
-  expect([plot.limitColor(), plot.limitIcon()]).toEqual(['transparent', null]);
+  expect(look()).toEqual({ color: 'transparent', icon: null });
 });
 
 test('what the operator changes in a row reaches the host', async () => {

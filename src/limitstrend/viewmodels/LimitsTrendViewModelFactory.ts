@@ -51,7 +51,7 @@ export class LimitsTrendViewModelFactory extends ViewModelFactory {
       }),
     );
     trendLog(logger).info`${where} .. created`;
-    // The core ones are those of the operations below.
+    // The operations below have made the core ones of the limits trend's classes.
     return viewModels as LimitsTrendViewModelSet;
   }
 

@@ -80,7 +80,9 @@ test('its flag selects it for the arrow keys and removes it', async () => {
   expect(find('.hairline-flag').classList).toContain('selected');
 
   clickOn('.hairline-flag-icon');
-  expect([dates(), find('.hairline-flag'), find('.trazel-hairline')]).toEqual([[], null, null]);
+  expect(dates()).toEqual([]);
+  expect(find('.hairline-flag')).toBeNull();
+  expect(find('.trazel-hairline')).toBeNull();
   press('ArrowLeft');
 });
 
@@ -141,7 +143,8 @@ test('the legend takes its share beside or below the chart', async () => {
 
   const { x, y, height } = find('.legendBar').getBoundingClientRect();
   drag([x + 200, y + height / 2], [x + 200, y + height / 2 + 10], [x + 200, y + height / 2 + 19]);
-  expect([sizeOf('.legendPane'), legend.heightPerc]).toEqual([[400, 101], 25.25]);
+  expect(sizeOf('.legendPane')).toEqual([400, 101]);
+  expect(legend.heightPerc).toBe(25.25);
   await vi.waitFor(
     () => expect(plant.calls).toContainEqual(['ChartRequestSplitterPosition', 25, 25.25]),
     10_000,
