@@ -120,16 +120,19 @@ test('thirty looks at a trend leave nothing behind', async () => {
   const look = async () => {
     await page.getByRole('button', { name: 'Trend' }).click();
     await page.getByText('1 hour period').waitFor();
-    const open = await count();
     await page.getByRole('button', { name: 'Detail' }).click();
     await page.getByText('1 hour period').waitFor({ state: 'detached' });
-    return open;
+    return count();
   };
 
-  const { nodes, listeners } = await look();
-  for (let looks = 1; looks < 30; looks++) await look();
-  const left = await count();
-  // The browser itself may hold the last one.
-  expect(left.nodes).toBeLessThan(nodes + 100);
-  expect(left.listeners).toBeLessThan(listeners + 20);
+  const left: Awaited<ReturnType<typeof count>>[] = [];
+  for (let looks = 0; looks < 30; looks++) left.push(await look());
+  // The browser itself may hold a trend for a while, so the least of ten counts.
+  const least = (looks: typeof left) => ({
+    nodes: Math.min(...looks.map(({ nodes }) => nodes)),
+    listeners: Math.min(...looks.map(({ listeners }) => listeners)),
+  });
+  const [first, last] = [least(left.slice(0, 10)), least(left.slice(-10))];
+  expect(last.nodes).toBeLessThan(first.nodes + 100);
+  expect(last.listeners).toBeLessThan(first.listeners + 20);
 });

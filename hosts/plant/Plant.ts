@@ -3,6 +3,7 @@ import { DataUtils } from '#services/wendrel/DataUtils.ts';
 import type { Equipment } from '#services/wendrel/Equipment.ts';
 import { Oven, Pump, Test, Well } from '#services/wendrel/equipmentTypes.ts';
 import type { Column } from '#services/wendrel/Table.ts';
+import type { TableCursor } from '#services/wendrel/TableCursor.ts';
 import { ErrorState } from '#services/wire/generated/PointData.js';
 import { Notifications } from './Notifications.ts';
 import { Label, type Parameter, Setting, Signal } from './Parameter.ts';
@@ -13,6 +14,8 @@ const EQUIPMENT: Readonly<Record<string, Equipment>> = { well: Well, oven: Oven,
 /** The simulated plant brought to life: its points have values that move, a past, and settings that can be written. */
 export class Plant {
   readonly notifications = new Notifications();
+  /** Rows that were frozen for an operator to step through. A page that is loaded anew still finds its own. */
+  readonly navigationLists = new Map<string, TableCursor>();
   private readonly points = new Map<string, Parameter[]>();
 
   /** Whole seconds, so that a live value can be found in the history. */

@@ -12,6 +12,7 @@ import {
   DestroyCursorRequest,
   LockTableRequest,
   NavListCreate,
+  NavListRequest,
   TableLockOperation,
   UpdateCursorRequest,
 } from '#services/wire/generated/EquipmentServices.js';
@@ -22,6 +23,8 @@ import type { Plant } from './Plant.ts';
 
 /** A page takes a table for dead after 20 s without an update. */
 const MAX_SILENCE_MS = 5000;
+
+const KEPT_LISTS = 200;
 
 let lastCursor = 0;
 
@@ -89,8 +92,16 @@ export class TableCursors {
     const rows = this.open.get(context)?.cursor.snapshot(updateId);
     if (!rows) return EMPTY;
     const list = new TableCursor(new Table('', 'tabular', [], rows), this.plugin);
-    this.simulated.tableCursors.set(list.table.tableId, list);
+    const { navigationLists } = this.plant;
+    navigationLists.set(list.table.tableId, list);
+    const [oldest = ''] = navigationLists.keys();
+    if (navigationLists.size > KEPT_LISTS) navigationLists.delete(oldest);
     return list.createNavigationList(offset, windowSize);
+  };
+
+  readonly GetNavigationListData: Handler = (payload) => {
+    const { listId, offset, windowSize } = NavListRequest.decode(payload.value);
+    return this.plant.navigationLists.get(listId)?.getNavigationListData(offset, windowSize) ?? EMPTY;
   };
 
   private answer(cursorId: string, change: (cursor: LiveCursor) => void): Observable<Any> {

@@ -36,12 +36,14 @@ interface Update {
   rows: Row[];
 }
 
+let plant: Plant;
 let page: MessageBus;
 let pointData: PointDataService;
 let tables: TableCursorService;
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2024-05-06T07:08:09.5Z') });
-  page = connectPage(new Plant());
+  plant = new Plant();
+  page = connectPage(plant);
   pointData = new PointDataService(page);
   tables = new TableCursorService(page);
 });
@@ -206,6 +208,8 @@ describe('tables', () => {
       totalRows: 63,
       entries: [{ content: { label: 'Well 2' } }, { content: { label: 'Well 1' } }, {}],
     });
+    const reloaded = new TableCursorService(connectPage(plant));
+    expect(await firstValueFrom(reloaded.getNavigationListData(list.listId, 60, 60))).toEqual(list);
   });
 });
 

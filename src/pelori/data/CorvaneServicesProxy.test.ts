@@ -225,6 +225,25 @@ test('a failed request is logged, told to the station and answered all the same'
   station.remove();
 });
 
+test('what a page gives up after the connection was lost is no failure', () => {
+  openTable();
+  loseConnection();
+  proxy.destroyCursor('cursor1');
+  proxy.destroyView('view1');
+  expect(errors).toEqual([]);
+});
+
+test('a table and its view stay until the server has made the list of its rows', () => {
+  openTable();
+  const later = () => server.requests.slice(1).map(({ topic }) => topic.split('::')[1]);
+  proxy.createNavigationList('cursor1', 1, 0, 60);
+  proxy.destroyCursor('cursor1');
+  proxy.destroyView('view1');
+  expect(later()).toEqual(['CreateNavigationList']);
+  server.last('EquipmentManager::CreateNavigationList').fail();
+  expect(later()).toEqual(['CreateNavigationList', 'DestroyCursor', 'DestroyView']);
+});
+
 test.each([
   { end: 'a refusal', fail: (request: RequestDouble) => request.fail() },
   { end: 'silence', fail: () => vi.advanceTimersByTime(20_000) },

@@ -1,4 +1,16 @@
-import { EMPTY, type Observable, TimeoutError, take, takeUntil, throwIfEmpty, timeout } from 'rxjs';
+import {
+  BehaviorSubject,
+  EMPTY,
+  EmptyError,
+  first,
+  type Observable,
+  switchMap,
+  TimeoutError,
+  take,
+  takeUntil,
+  throwIfEmpty,
+  timeout,
+} from 'rxjs';
 import { StationServices } from '#core/interop/StationServices.ts';
 import { FailedWriteNotification } from '#pelori/notices/NotificationViewModels.ts';
 import { bus } from '#pelori/page/Bus.ts';
@@ -48,6 +60,8 @@ export class CorvaneServicesProxy extends ServerDataProxy {
 
   private readonly session: CorvaneServicesSession;
   private isDisposed = false;
+  /** How many lists of neighbours the server has still to make from the rows of a table. */
+  private readonly unmadeLists = new BehaviorSubject(0);
 
   constructor(private readonly services: CorvaneServices) {
     super();
@@ -74,6 +88,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
 
   dispose(): void {
     this.isDisposed = true;
+    this.unmadeLists.complete();
     this.services.dispose();
   }
 
@@ -95,9 +110,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
   }
 
   override destroyView(viewId: string, onCompleteCb?: Completion): void {
-    this.follow('destroyView', this.services.viewDefinitionService?.destroyView(viewId), () =>
-      onCompleteCb?.(),
-    );
+    this.release('destroyView', this.services.viewDefinitionService?.destroyView(viewId), onCompleteCb);
   }
 
   override createTableCursor(
@@ -170,9 +183,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
   }
 
   override destroyCursor(cursorId: string, onCompleteCb?: Completion): void {
-    this.follow('destroyCursor', this.services.tableCursorService?.destroyCursor(cursorId), () =>
-      onCompleteCb?.(),
-    );
+    this.release('destroyCursor', this.services.tableCursorService?.destroyCursor(cursorId), onCompleteCb);
   }
 
   override setTableLockedState(
@@ -203,12 +214,18 @@ export class CorvaneServicesProxy extends ServerDataProxy {
     windowSize: number,
     onCompleteCb?: Completion<[listId: string, data: NavigationListData | null]>,
   ): void {
+    const { unmadeLists } = this;
+    unmadeLists.next(unmadeLists.value + 1);
+    const complete = (listId: string, data: NavigationListData | null) => {
+      unmadeLists.next(unmadeLists.value - 1);
+      onCompleteCb?.(listId, data);
+    };
     this.follow(
       'createNavigationList',
       this.services.tableCursorService?.createNavigationList(cursorId, updateId, offset, windowSize),
       ({ listId, updateInfo }) =>
-        onCompleteCb?.(listId, this._parseJson(updateInfo, `createNavigationList ID ${listId}`)),
-      () => onCompleteCb?.('', null),
+        complete(listId, this._parseJson(updateInfo, `createNavigationList ID ${listId}`)),
+      () => complete('', null),
     );
   }
 
@@ -399,6 +416,23 @@ export class CorvaneServicesProxy extends ServerDataProxy {
     );
   }
 
+  /** Gives up what the server keeps. On the wire requests overtake each other, so those that still need it come first. */
+  private release(
+    requestName: string,
+    request: Observable<unknown> | undefined,
+    onCompleteCb: Completion | undefined,
+  ): void {
+    const isUnused = first((count: number) => count === 0);
+    this.follow(
+      requestName,
+      this.unmadeLists.pipe(
+        isUnused,
+        switchMap(() => request ?? EMPTY),
+      ),
+      () => onCompleteCb?.(),
+    );
+  }
+
   /** Answers whoever asked, once: with the reply, or with what stands for a refusal, a lost connection or silence. */
   private follow<Reply>(
     requestName: string,
@@ -411,7 +445,8 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       .subscribe({
         next: (reply) => onReply?.(reply),
         error: (error) => {
-          this.onError(requestName)(error);
+          // With its connection, the server has given up by itself what the page doesn't need any more.
+          if (onFailure || !(error instanceof EmptyError)) this.onError(requestName)(error);
           onFailure?.();
         },
       });
