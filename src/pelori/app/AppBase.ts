@@ -69,7 +69,7 @@ export class AppBase<Root extends RootViewModel = RootViewModel> {
     this.rootViewModel.isInDegradedMode(isInDegradedMode);
   }
 
-  /** Counts only before the server's data are ready. */
+  /** Has the page follow its connection. Without effect once the server's data are ready. */
   protected enableDetectConsoleDegraded(): void {
     this._detectConsoleDegraded = true;
   }

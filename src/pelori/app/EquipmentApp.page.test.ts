@@ -59,7 +59,8 @@ async function shows(pointName: string, navigate: () => void): Promise<void> {
   });
   navigate();
   await vi.waitFor(() => {
-    expect([document.title, app.rootViewModel.hasNavigated()]).toEqual([pointName, true]);
+    expect(document.title).toBe(pointName);
+    expect(app.rootViewModel.hasNavigated()).toBe(true);
   }, 10_000);
 }
 
@@ -113,7 +114,8 @@ test('a view that comes too late or fails leaves the display as it is', async ()
   await server.play({ answers: { [VIEW]: [{ alert: 'There is no such point', delay: 500 }] } });
   navigateTo('Nowhere');
   await vi.waitFor(() => expect(notifications().at(-1)?.title).toContain('Nowhere'), 10_000);
-  expect([document.title, app.rootViewModel.viewContext?.pointName]).toEqual(['Fast', 'Fast']);
+  expect(document.title).toBe('Fast');
+  expect(app.rootViewModel.viewContext?.pointName).toBe('Fast');
   await shows('P0', () => navigateTo('P0'));
   expect(notifications().filter(({ title }) => title.includes('Nowhere'))).toEqual([]);
 });

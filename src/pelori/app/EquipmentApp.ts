@@ -68,7 +68,7 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
     ko.applyBindings(this.rootViewModel);
 
     window.addEventListener('resize', () => bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED));
-    // On its way down: the buttons of the alarm list keep their clicks to themselves.
+    // Heard before any element hears it: the buttons of the alarm list keep their clicks to themselves.
     window.addEventListener(
       'click',
       this._throttle(() => this._doRefreshSession(), CLICK_REFRESH_INTERVAL_MS),
@@ -157,7 +157,7 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
   }
 
   private _onStationBeforeNavigate(event: CustomEvent): void {
-    // Until then the page has nothing of its own to show: the station loads what it goes to.
+    // Before the page has started it has nothing of its own to show: the station loads what it goes to.
     if (this._isInitialised) this.navigation.onStationBeforeNavigate(event);
   }
 

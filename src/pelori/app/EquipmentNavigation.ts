@@ -34,6 +34,12 @@ const EQUIPMENT_PAGE = 'sysEquipment';
 /**
  * Carries navigations out, in this page or through the station, and keeps the histories of browser and station in step
  * with what is shown.
+ *
+ * In the station, each history entry has a key, which stands in the address of its display:
+ *
+ *     going on    Pump 1 ──▶ Pump 2   the state of Pump 1 is saved under its key, and Pump 2 gets a new one
+ *     Back        Pump 1 ◀── Pump 2   the station announces the address of Pump 1; with the state under its key, this page
+ *                                     shows it again, and without one the station loads the page anew
  */
 export class EquipmentNavigation {
   /** What is shown, or what the page's address asks for. */
@@ -89,7 +95,7 @@ export class EquipmentNavigation {
     StateManager.saveState(StateManager.storageKey, state);
   }
 
-  /** For documents inside the page: without the checks of a command that an element invokes. */
+  /** Carries out a command of a document inside the page, which may leave out the security level. */
   invokeCommand(command: InvokedCommand | null | undefined): void {
     if (!command?.action) return;
     log.info`EquipmentApp::_invokeCommand | Received command: ${command}`;
@@ -137,7 +143,7 @@ export class EquipmentNavigation {
         // A mobile app shows views without saying what it asked for.
         NavigationProvider.onIntervalNavigation(context ?? {});
       }
-      // A window's first display is found again, too.
+      // The first display of a window has no key yet, and is to be found again, too.
       StateManager.storageKey ??= generateKey();
       StateManager.updateDisplayState(StateManager.storageKey, context, viewContext, title, pushState);
     }
@@ -162,7 +168,7 @@ export class EquipmentNavigation {
     this.saveState();
     this._restoreStorageKey = key;
     if ('documentTitle' in state && state.documentTitle) document.title = state.documentTitle;
-    // The station waits for the event's end.
+    // The station waits for the event's end, and takes no calls before.
     setTimeout(() => this.restoreStateObject(state, key));
   }
 

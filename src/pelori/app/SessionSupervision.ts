@@ -25,7 +25,7 @@ export class SessionSupervision {
   private _sessionIdleNotification: SessionTimeoutNotification | null = null;
   private isDisposed = false;
   private refreshing: Promise<void> | undefined;
-  /** The station's operator has seen the logout page, and the displays have stayed. */
+  /** The session is over, and the page has stayed: the station shows the logout page beside its displays. */
   private hasEnded = false;
   private readonly pages = PageChannel.getInstance();
 
@@ -34,7 +34,7 @@ export class SessionSupervision {
       this.pages.publish(Constants.BROWSER_TOPIC_LOGOUT);
       this.logout();
     });
-    // The station opens the logout page beside its displays: one is enough.
+    // Another page has logged out. In the station it has opened the logout page beside all displays: one is enough.
     const follow = () => (sorvikEnvironmentExists() ? this.end() : this.logout());
     this.pages.subscribe(Constants.BROWSER_TOPIC_LOGOUT, follow);
     bus.subscribe(Constants.TOPIC_COMMAND_SESSION_EXPIRED, () => {
@@ -70,13 +70,13 @@ export class SessionSupervision {
     if (sorvikEnvironmentExists()) this.end();
   }
 
-  /** The requests that a closing page breaks off must not end the session of the others. */
+  /** A closing page breaks its requests off, which must not end the session of the others. */
   dispose(): void {
     this.isDisposed = true;
     this.end();
   }
 
-  /** Until there is a session again. */
+  /** Stops the warning and the checks until there is a session again. */
   private end(): void {
     this.hasEnded = true;
     clearTimeout(this._sessionIdleTimeout);
@@ -130,7 +130,7 @@ export class SessionSupervision {
     if (this.isDisposed || this.hasEnded) return;
     PeloriFunctionalLogger.exception(error, `SessionSupervision::${operation}`);
     if (error instanceof UnreachableError) {
-      // Leaving would lose the last values.
+      // The server may come back: to leave now would lose the last values.
       clearTimeout(this._sessionIdleTimeout);
       this._sessionIdleTimeout = setTimeout(() => this.check(), UNREACHABLE_CHECK_DELAY);
       return;

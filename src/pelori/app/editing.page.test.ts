@@ -35,6 +35,8 @@ afterEach(() => {
 
 const find = (selector: string) => root.querySelector(selector) as HTMLInputElement;
 const shown = (selector = '.value') => find(selector).textContent;
+/** What the operator reads, and what the field holds for the next edit. */
+const look = () => ({ value: shown(), field: find('input').value });
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 function cellOf({ source, ...others }: CellData): CellData {
@@ -96,12 +98,12 @@ test.each([REAL, NAME, STATE])('the old value returns after a refusal: $value.da
     await type(typed);
     server.replyTo('writePointData')({ status: ACCESS_DENIED });
     await settled();
-    expect([shown(), find('input').value]).toEqual([before, before]);
+    expect(look()).toEqual({ value: before, field: before });
   }
   // Also when the answer comes before the write has returned, as for a value that its type can't hold.
   ServerDataProvider.proxy().writePointData = (...args) => args[7]?.({ status: ACCESS_DENIED });
   await type('Closed');
-  expect([shown(), find('input').value]).toEqual([before, before]);
+  expect(look()).toEqual({ value: before, field: before });
 });
 
 test.each([
@@ -117,7 +119,7 @@ test.each([
   for (const blank of ['', '  ']) {
     await type(blank);
     expect(server.takeRequests()).toEqual([]);
-    expect([shown(), find('input').value]).toEqual([before, before]);
+    expect(look()).toEqual({ value: before, field: before });
   }
 });
 
@@ -138,7 +140,8 @@ test('a written value is marked until the server has answered', async () => {
   expect(find('zk-alpha').ariaBusy).toBe('true');
   server.replyTo('writePointData')({ status: 0 });
   await settled();
-  expect([shown(), find('zk-alpha').ariaBusy]).toEqual(['7.00', null]);
+  expect(shown()).toBe('7.00');
+  expect(find('zk-alpha').ariaBusy).toBeNull();
 });
 
 test('a row that is shown again keeps no type of the row before', async () => {
@@ -161,7 +164,7 @@ test('what was typed for one pump never reaches another that took its row', asyn
   await userEvent.keyboard('{Enter}');
   await settled();
   expect(server.takeRequests()).toEqual([]);
-  expect([shown(), find('input').value]).toEqual(['5.00', '5.00']);
+  expect(look()).toEqual({ value: '5.00', field: '5.00' });
   await type('9');
   expect(server.takeRequests()).toHaveLength(1);
 });
@@ -185,7 +188,7 @@ test.each([
 
 test.each([null, Number.NaN, 'Bad'])('a switch whose value is %s is neither on nor off', async (data) => {
   await show('checkbox', { source: { value: { data }, quality: 0x2c0 }, format: { inverseLogic: true } });
-  expect([find('input').indeterminate, find('input').checked]).toEqual([true, false]);
+  expect(find('input')).toMatchObject({ indeterminate: true, checked: false });
 });
 
 test('a switch goes back when the server refuses it', async () => {

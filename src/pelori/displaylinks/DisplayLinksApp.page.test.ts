@@ -141,6 +141,8 @@ test('claims every navigation, with or without a view to switch to', () => {
 
   const switchView = vi.fn();
   Object.assign(app.rootViewModel, { switchView });
-  expect([navigate('x\\a.htm?view=Trend'), navigate('a.htm'), navigate(null)]).toEqual([false, false, true]);
+  expect(navigate('x\\a.htm?view=Trend')).toBe(false);
+  expect(navigate('a.htm')).toBe(false);
+  expect(navigate(null), 'nowhere to go').toBe(true);
   expect(switchView.mock.calls).toEqual([['Trend']]);
 });

@@ -70,7 +70,7 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
     this.listenToStation();
     this.timeOutCount = 0;
     ShapeRegistry.loadShapes(Object.keys(SHAPES), () => this.showLinks());
-    // The station's own may lie where nothing answers.
+    // The station may have shapes of its own that lie where nothing answers.
     setTimeout(() => this.showLinks(), MAX_SHAPES_WAIT_MS);
   }
 
@@ -140,7 +140,7 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
   }
 
   private listenToStation(): void {
-    // This one asks for an answer.
+    // The station waits for this handler's answer, so the event can't wait for the links like the others.
     document.addEventListener(Constants.EVENT_NVQ_BEFORE_NAVIGATE, (event) =>
       this._onStationBeforeNavigate(event as CustomEvent),
     );

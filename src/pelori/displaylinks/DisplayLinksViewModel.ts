@@ -136,7 +136,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     this.currentTitle(this.plantTitle());
   }
 
-  /** Leaves the favourites. */
+  /** Takes everything off the screen; the favourites are kept for the next links. */
   clearView(): void {
     log.info`DisplayLinksViewModel::clearView`;
     this.currentTitle('');
@@ -361,7 +361,7 @@ function createFavourite({ title, url, alarmGroup }: FavouriteLinkRecord): Displ
   return createDisplayLink({ title, url, alarmGroup, allowDelete: true, blockOtp: false });
 }
 
-/** A group has no address of its own. */
+/** The first link to a display; a group of links has no address of its own. */
 function findLink(
   url: string,
   items: readonly (DisplayGroupLinkViewModel | DisplayLinkViewModel)[],
@@ -369,7 +369,7 @@ function findLink(
   return items.find((item): item is DisplayLinkViewModel => 'url' in item && leadsTo(item.url, url));
 }
 
-/** The station knows which addresses are those of one display; to it, an empty one is part of all. */
+/** Asks the station whether two addresses are those of one display. To it, an empty one is part of every other. */
 function leadsTo(linkUrl: string | null | undefined, url: string): boolean {
   return !!linkUrl && StationAutomation.UrlAinUrlB(linkUrl, url) === true;
 }

@@ -49,6 +49,14 @@ const opened = () => station.argumentsOf('CurrentPage').flat();
 const favourites = () => JSON.parse(station.stationDictionary.Item(KEY).Value);
 const subscribed = () => [...station.dataSource.subscriptions.values()].sort();
 
+/** What the operator sees on the touch panel, and which displays it has asked the station for. */
+const look = () => ({
+  title: texts('h1').join(),
+  links: links(),
+  highlighted: highlighted(),
+  opened: opened(),
+});
+
 /** The station brings a display up. */
 function show(display: string, query = 'dest=touchpanel'): void {
   shown = display;
@@ -85,11 +93,12 @@ function toDefinition({ title: Title, url: Url, alarmGroup: AlarmGroup }: typeof
 }
 
 test('a group leads to its links, and a link to its display', async () => {
-  expect([texts('h1'), links()]).toEqual([['Refinery'], ['System', 'Favourites', 'Boilers', 'Pumps']]);
+  const home = { title: 'Refinery', links: ['System', 'Favourites', 'Boilers', 'Pumps'] };
+  expect(look()).toMatchObject(home);
   await press('Boilers');
-  expect([texts('h1'), links(), opened()]).toEqual([['Boilers'], ['Drum', 'Burner'], ['overview.htm']]);
+  expect(look()).toMatchObject({ title: 'Boilers', links: ['Drum', 'Burner'], opened: ['overview.htm'] });
   show('overview');
-  expect([links(), highlighted()]).toEqual([['Drum', 'Burner'], []]);
+  expect(look()).toMatchObject({ links: ['Drum', 'Burner'], highlighted: [] });
 
   await page.getByRole('button', { name: 'Burner', exact: true }).dblClick();
   expect(opened()).toEqual(['overview.htm', 'burner.htm']);
@@ -99,7 +108,7 @@ test('a group leads to its links, and a link to its display', async () => {
   expect(opened()).toHaveLength(3);
 
   await press('Back');
-  expect([texts('h1'), links()]).toEqual([['Refinery'], ['System', 'Favourites', 'Boilers', 'Pumps']]);
+  expect(look()).toMatchObject(home);
   await press('System');
   expect(texts('.uparrowspan')).toHaveLength(1);
 });
@@ -107,7 +116,7 @@ test('a group leads to its links, and a link to its display', async () => {
 test('a double press on a group opens none of the links that come up under it', async () => {
   const system = page.getByRole('button', { name: 'System' });
   await system.dblClick();
-  expect([links(), opened()]).toEqual([['Events', 'Status'], []]);
+  expect(look()).toMatchObject({ links: ['Events', 'Status'], opened: [] });
   await press('Events');
   expect(opened()).toEqual(['events.htm']);
 });
@@ -120,7 +129,7 @@ test.each([
   { display: 'feed', query: 'dest=touchpanel&transition-dissallowed=1', title: 'Refinery', found: [] },
 ])('$title is there when the station has shown $display ($query)', ({ display, query, title, found }) => {
   show(display, query);
-  expect([texts('h1'), highlighted()]).toEqual([[title], found]);
+  expect(look()).toMatchObject({ title, highlighted: found });
 });
 
 test('alarms are live on what is on screen, and on the plant', async () => {
@@ -159,7 +168,8 @@ test('the station keeps the favourites of each operator', async () => {
   await press('Favourites');
   expect(links()).toEqual(['Drum', 'Feed']);
   raiseStationEvent('OnNvqOperatorChanged', 'another');
-  expect([links(), texts('.noLinks')]).toEqual([[], ['No items']]);
+  expect(links()).toEqual([]);
+  expect(texts('.noLinks')).toEqual(['No items']);
   raiseStationEvent('OnNvqOperatorChanged', 'operator');
   expect(links()).toEqual(['Drum', 'Feed']);
 
@@ -167,12 +177,15 @@ test('the station keeps the favourites of each operator', async () => {
   expect(links()).toEqual(['Drum', 'Feed']);
   await swipe('Drum', -0.7);
   await vi.waitFor(() => expect(links()).toEqual(['Feed']), 10_000);
-  expect([favourites(), opened()]).toEqual([[FEED], ['']]);
+  expect(favourites()).toEqual([FEED]);
+  expect(opened()).toEqual(['']);
   page.getByRole('button', { name: 'Feed' }).element().focus();
   await userEvent.keyboard('{Tab}{Enter}');
-  expect([links(), favourites()]).toEqual([[], []]);
+  expect(links()).toEqual([]);
+  expect(favourites()).toEqual([]);
   await press('Save');
-  expect([links(), highlighted(), favourites()]).toEqual([['Feed'], ['Feed'], [FEED]]);
+  expect(look()).toMatchObject({ links: ['Feed'], highlighted: ['Feed'] });
+  expect(favourites()).toEqual([FEED]);
 });
 
 test('a favourite that the station refuses to keep is not shown as one', async () => {
@@ -207,7 +220,7 @@ test.each(['{"Title":', '[]', '{"AssetLinks":null,"SystemLink":{"DisplayLinks":[
     show('feed');
     plant = definition;
     raiseStationEvent('OnNvqDisplayLinksLoaded');
-    expect([texts('h1'), links()]).toEqual([['My Plant'], ['Favourites']]);
+    expect(look()).toMatchObject({ title: 'My Plant', links: ['Favourites'] });
   },
 );
 

@@ -6,10 +6,8 @@ import { AlarmCountIconBinding } from '#pelori/shapes/alarmcount/AlarmCountIconB
 import { AlphanumericBinding } from '#pelori/shapes/alphanumeric/AlphanumericBinding.ts';
 import { CheckboxBinding } from '#pelori/shapes/checkbox/CheckboxBinding.ts';
 import { ComboboxBinding } from '#pelori/shapes/combobox/ComboboxBinding.ts';
-import { DonutBinding } from '#pelori/shapes/donut/DonutBinding.ts';
-import { DonutLegendColorBinding } from '#pelori/shapes/donut/DonutLegendColorBinding.ts';
-import { AlarmLedValueBinding } from '#pelori/shapes/led/AlarmLedValueBinding.ts';
-import { DisabledAttributeBinding } from '#pelori/shapes/led/DisabledAttributeBinding.ts';
+import { DonutBinding, DonutLegendColorBinding } from '#pelori/shapes/donut/DonutBindings.ts';
+import { AlarmLedValueBinding, DisabledAttributeBinding } from '#pelori/shapes/led/ledBindings.ts';
 import { MessageBinding } from '#pelori/shapes/statemessage/MessageBinding.ts';
 import { StatusIconBinding } from '#pelori/shapes/stsststxt/StatusIconBinding.ts';
 import { LedElement } from '#primitives/components/led/LedElement.ts';

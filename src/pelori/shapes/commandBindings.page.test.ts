@@ -99,10 +99,12 @@ test.each(['A B/C', '50 %', '50%25&x=#1', 'Pümpe?'])(
     bind(item, '<a data-bind="kyvLink: { data: $data }">Pump 1</a>');
     const press = (button: number) =>
       find('a').dispatchEvent(new MouseEvent('mousedown', { button, cancelable: true }));
-    expect([press(0), press(1), press(2)]).toEqual([true, false, true]);
+    const isLeftToBrowser = { left: press(0), middle: press(1), right: press(2) };
+    expect(isLeftToBrowser).toEqual({ left: true, middle: false, right: true });
 
-    const [[url, ...others] = [], ...more] = station.argumentsOf('parent.CreateTab');
-    expect([more, others]).toEqual([[], ['Pump 1', point]]);
+    const tabs = station.argumentsOf('parent.CreateTab');
+    expect(tabs).toEqual([[expect.any(String), 'Pump 1', point]]);
+    const [[url] = []] = tabs;
     const page = new PageUrl(url as string);
     expect(page.path).toBe('C:\\Displays\\sysEquipment.htm');
     // The page decodes the name once more than the address.
@@ -268,7 +270,10 @@ test('a swipe over more than half of a display link deletes it; a click selects 
     mouse('mousedown', 200);
     if (fall) mouse('mousemove', 200, 1, fall);
     mouse('mousemove', 200 - distance);
-    const during = [find('b').style.left, find('u').classList.contains('deleteFavouriteActive')];
+    const during = {
+      left: find('b').style.left,
+      tellsDeletion: find('u').classList.contains('deleteFavouriteActive'),
+    };
     mouse('mouseup', 200 - distance, 0);
     await Promise.all(
       find('b')
@@ -278,15 +283,16 @@ test('a swipe over more than half of a display link deletes it; a click selects 
     await new Promise(requestAnimationFrame);
     return during;
   };
-  expect(await swipe(80)).toEqual(['-80px', false]);
+  expect(await swipe(80)).toEqual({ left: '-80px', tellsDeletion: false });
   // Who begins to scroll doesn't swipe any more.
-  expect(await swipe(120, 20)).toEqual(['0px', false]);
+  expect(await swipe(120, 20)).toEqual({ left: '0px', tellsDeletion: false });
   expect(calls).toEqual([]);
-  expect(await swipe(120)).toEqual(['-120px', true]);
+  expect(await swipe(120)).toEqual({ left: '-120px', tellsDeletion: true });
   expect(calls.splice(0)).toEqual([['delete', link]]);
-  expect([find('b').style.left, find('u').className]).toEqual(['0px', 'displayLinkDelete']);
+  expect(find('b').style.left).toBe('0px');
+  expect(find('u').className, 'of the strip that tells of the deletion').toBe('displayLinkDelete');
   link.allowDelete(false);
-  expect(await swipe(120)).toEqual(['', false]);
+  expect(await swipe(120)).toEqual({ left: '', tellsDeletion: false });
   expect(calls).toEqual([]);
 
   find('i').click();

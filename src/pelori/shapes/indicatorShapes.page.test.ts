@@ -71,8 +71,8 @@ test('a bullet chart shows what is configured, and its limits from the low one t
   await draw('bulletchart', { value: value(90), lowLimit: value(20), highLimit: value(80) });
   expect(all('.kyv\\.indicator\\.bar').map(({ classList }) => classList[3])).toEqual(['value', 'limits']);
   expect(root.querySelector('.value.high')).not.toBeNull();
-  const { left, width } = (root.querySelector('.limits > .indicatorBarFillDiv') as HTMLElement).style;
-  expect([left, width]).toEqual(['20%', '60%']);
+  const limits = root.querySelector<HTMLElement>('.limits > .indicatorBarFillDiv');
+  expect(limits?.style).toMatchObject({ left: '20%', width: '60%' });
 });
 
 test('a donut has a total only while all its values are good', async () => {

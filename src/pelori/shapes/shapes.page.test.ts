@@ -383,7 +383,7 @@ test('the script of a shape is read when a display first needs it, and once', as
   const read = performance
     .getEntriesByType('resource')
     .map(({ name }) => /shapes\/(\w+)\/main/.exec(name)?.[1]);
-  // Some are part of others and no more than a picture.
+  // The last two are only read as parts of others.
   expect(read.filter(Boolean).sort()).toEqual([...names, 'dualindicator', 'sparkline'].sort());
 });
 

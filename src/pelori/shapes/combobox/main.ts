@@ -1,7 +1,6 @@
 import { defineShape } from '#pelori/elements/defineShape.ts';
 import { ComboboxElement } from '#primitives/components/combobox/ComboboxElement.ts';
-import { ComboboxBinding } from './ComboboxBinding.ts';
-import { ComboboxStyleBinding } from './ComboboxStyleBinding.ts';
+import { ComboboxBinding, ComboboxStyleBinding } from './ComboboxBinding.ts';
 import template from './combobox.html?raw';
 
 export default defineShape({

@@ -7,11 +7,10 @@ import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
 import { writeAttribute } from '#pelori/page/writeAttribute.ts';
-import type { DateSelectionViewModel } from './DateSelectionViewModel.ts';
 import type { DateTimeViewModel } from './DateTimeViewModel.ts';
 import { readDateTime } from './dateSelection.ts';
 import { timeText } from './parseTimeOfDay.ts';
-import type { TimeSelectionViewModel } from './TimeSelectionViewModel.ts';
+import type { DateSelectionViewModel, TimeSelectionViewModel } from './selectionViewModels.ts';
 
 type ParameterAccessor = () => MaybeObservable<PointParamViewModel>;
 

@@ -27,7 +27,7 @@ export class DateTimeDialogBinding {
     const isOpening = !modal.open;
     if (isOpening) {
       modal.showModal();
-      // Gives the focus back to the field.
+      // A dialog that is closed before it is removed gives the focus back to the field.
       ko.utils.domNodeDisposal.addDisposeCallback(modal, () => modal.close());
     }
     const { clientWidth: width, clientHeight: height } = document.documentElement;

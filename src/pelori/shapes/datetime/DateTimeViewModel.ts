@@ -8,10 +8,9 @@ import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.t
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
-import { DateSelectionViewModel } from './DateSelectionViewModel.ts';
 import { calendarOf, readDateTime, startOfDay, timesOf } from './dateSelection.ts';
 import { parseTimeOfDay, timeText } from './parseTimeOfDay.ts';
-import { TimeSelectionViewModel } from './TimeSelectionViewModel.ts';
+import { DateSelectionViewModel, TimeSelectionViewModel } from './selectionViewModels.ts';
 
 const DEFAULT_STEP = 900;
 /** More entries would make the page wait. */
@@ -27,7 +26,7 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
   private static idCounter = 0;
 
   declare readonly dateTime: PointParamViewModel;
-  /** 0 or null for an explicit date and time. */
+  /** The number of a named preset; 0 or null while the date and time count. */
   declare readonly preset: PointParamViewModel;
 
   readonly editing = ko.observable(false);
@@ -47,7 +46,7 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
   readonly dateSelectionTodayDateTime = ko.observable<Date | null>(null);
   readonly dateSelectionViewModels = ko.observableArray<DateSelectionViewModel>();
 
-  /** On the selected date, unless the time in the field is invalid. */
+  /** The chosen date and time; still the last one while the text in the field is no time of the selected date. */
   readonly selectedTime = ko.observable<Date | null>(null);
   readonly timeSelectionStartDateTime = ko.observable<Date | null>(null);
   readonly timeSelectionViewModels = ko.observableArray<TimeSelectionViewModel>();
@@ -81,7 +80,7 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
     this.presetSelectionViewModels(presets.map(({ key, value }) => ({ name: value, value: key })));
 
     const value = readDateTime(this.dateTime.source.value.peek()) ?? new Date();
-    // Setting the seconds would lose which of two equal hours it is.
+    // Cut to minutes by arithmetic: `setSeconds` would lose which of two equal hours it is when the clocks go back.
     const present = new Date(
       Math.floor(value.getTime() / Constants.MILLSEC_IN_MIN) * Constants.MILLSEC_IN_MIN,
     );
@@ -92,7 +91,7 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
     this.showMonth(present);
 
     this.editing(true);
-    // After the dialog itself has heard of the change, and has its new size.
+    // Subscribed last: the dialog hears of a change first, and then has its new size.
     this.presetChanges = this.selectedPreset.subscribe(() => {
       this.positioningRequested(true);
       this.scrollTimeSelection();

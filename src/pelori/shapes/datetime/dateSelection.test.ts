@@ -19,11 +19,9 @@ test.each([
   { name: 'long', day: '2026-10-25', hours: 25 },
 ])('a $name day has all its times and none of the next', ({ day, hours }) => {
   const times = timesOf(new Date(`${day}T10:07`), 900);
-  expect([times.length, times[0], times.at(-1)]).toEqual([
-    4 * hours,
-    new Date(`${day}T00:00`),
-    new Date(`${day}T23:45`),
-  ]);
+  expect(times).toHaveLength(4 * hours);
+  expect(times[0]).toEqual(new Date(`${day}T00:00`));
+  expect(times.at(-1)).toEqual(new Date(`${day}T23:45`));
 });
 
 test('a value is a wall-clock time or seconds', () => {

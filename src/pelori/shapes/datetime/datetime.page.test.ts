@@ -62,15 +62,17 @@ test('the mouse chooses a date and a time on the day when the clocks go forward'
   await userEvent.click(find('.dateTime > span'));
   expect(texts('.day--selected, .time--selected')).toEqual(['28', '2:30 AM']);
   await click('.day--date', '29');
-  // That time doesn't exist there.
-  expect([find('.invalid').value, find('.btn--primary').disabled]).toEqual(['2:30 AM', true]);
+  // The day has no such time.
+  expect(find('.invalid').value).toBe('2:30 AM');
+  expect(find('.btn--primary').disabled).toBe(true);
   expect(texts('.timeSelection > .time').slice(6, 10)).toEqual(['1:30 AM', '1:45 AM', '3:00 AM', '3:15 AM']);
   await click('.timeSelection > .time', '3:15 AM');
   expect(writes()).toEqual([]);
   await click('button', 'OK');
   const written = seconds('2026-03-29T03:15:00+02:00');
   expect(writes()).toEqual([['PUMP', 'START', written, 'int4', 'Start', 'Mar 29, 2026 3:15 AM', '']]);
-  expect([field(), find('dialog')]).toEqual(['Mar 29, 2026 3:15 AM', null]);
+  expect(field()).toBe('Mar 29, 2026 3:15 AM');
+  expect(find('dialog')).toBeNull();
   server.calls.length = 0;
 });
 
@@ -91,19 +93,24 @@ test('a typed time counts once it is one', async () => {
   await show({ dateTime: cell('START', seconds('2026-07-01T10:07:00+02:00')) });
   await userEvent.click(find('.dateTime > span'));
   const [list, entry] = [find('.timeSelection'), find('.timeSelection > :nth-child(41)')];
-  expect([entry.textContent, Math.abs(entry.offsetTop - list.scrollTop) < 2]).toEqual(['10:00 AM', true]);
+  expect(entry.textContent).toBe('10:00 AM');
+  expect(Math.abs(entry.offsetTop - list.scrollTop), 'its distance from the top of the list').toBeLessThan(2);
   const type = (text: string) => userEvent.fill(find('.timeInput > input'), text);
   await type('later');
   await userEvent.keyboard('{Enter}');
-  expect([find('.invalid').value, find('.btn--primary').disabled]).toEqual(['later', true]);
+  expect(find('.invalid').value).toBe('later');
+  expect(find('.btn--primary').disabled).toBe(true);
   await type('1430');
   await userEvent.keyboard('{Enter}');
-  expect([find('.timeInput > input').value, ...texts('.time--selected')]).toEqual(['2:30 PM', '2:30 PM']);
+  expect(find('.timeInput > input').value).toBe('2:30 PM');
+  expect(texts('.time--selected')).toEqual(['2:30 PM']);
   await userEvent.click(find('.timeInput > input'));
   await userEvent.keyboard('9{Escape}');
   expect(find('.timeInput > input').value).toBe('2:30 PM');
   await userEvent.keyboard('{Escape}');
-  expect([find('dialog'), field(), writes()]).toEqual([null, 'Jul 1, 2026 10:07 AM', []]);
+  expect(find('dialog')).toBeNull();
+  expect(field()).toBe('Jul 1, 2026 10:07 AM');
+  expect(writes()).toEqual([]);
 });
 
 test('steps of seconds are offered around the selected time', async () => {
@@ -126,7 +133,8 @@ test('a preset takes the place of the date, and both go back when the server ref
   await userEvent.click(find('.dateTime > span'));
   expect(texts('.presets label').map((text) => text?.trim())).toEqual(['At a time', 'Now', 'Shift start']);
   await userEvent.click(root.querySelectorAll('[type="radio"]')[2] as Element);
-  expect([find('.selection'), find('.showToday').checkVisibility()]).toEqual([null, false]);
+  expect(find('.selection')).toBeNull();
+  expect(find('.showToday').checkVisibility()).toBe(false);
   await click('button', 'OK');
   expect(field()).toBe('Shift start');
   const answers = server.calls.map((call) => call.at(-1) as (result: object) => void);

@@ -18,7 +18,7 @@ export class DisplayLinkViewModel extends RootLink {
   readonly highlight = ko.observable(false);
   /** The display opens in the station's main window, not on the touch panel. */
   readonly blockOtp = ko.observable(false);
-  /** A favourite. */
+  /** The link is a favourite, which the operator may delete. */
   readonly allowDelete = ko.observable(false);
   /** The link was pressed, and the display hasn't come up yet. */
   readonly pulsate = ko.observable(false);

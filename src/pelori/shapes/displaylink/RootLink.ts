@@ -18,7 +18,7 @@ export abstract class RootLink extends TemplateViewModelBase {
   readonly links = ko.observableArray<DisplayLinkViewModel>();
   readonly pointParameterViewModel = ko.observable<CellViewModel>();
   readonly showLink = ko.observable(true);
-  /** Empty for none. */
+  /** The point whose alarm the row shows; empty for none. */
   alarmGroup = '';
   /** Whoever shows the row subscribes it, and ends that before the next update. */
   subscription: DirectDataSubscription | null = null;

@@ -15,7 +15,7 @@ export function clearAlarmIcon(icon: CellViewModel): void {
   icon.initialise(FED_BY_STATION);
 }
 
-/** Not yet subscribed; null without an alarm group. */
+/** A subscription of the group's alarm, which its owner has yet to start; null without an alarm group. */
 export function createAlarmSubscription(
   alarmGroup: string,
   icon: CellViewModel,

@@ -1,8 +1,7 @@
 import { defineShape } from '#pelori/elements/defineShape.ts';
 import { MultiValuePointParamViewModel } from '#pelori/elements/MultiValuePointParamViewModel.ts';
 import { DonutElement } from '#primitives/components/radial-components/donut/DonutElement.ts';
-import { DonutBinding } from './DonutBinding.ts';
-import { DonutLegendColorBinding } from './DonutLegendColorBinding.ts';
+import { DonutBinding, DonutLegendColorBinding } from './DonutBindings.ts';
 import template from './donut.html?raw';
 
 export default defineShape({

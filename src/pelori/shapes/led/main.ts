@@ -1,9 +1,8 @@
 import { defineShape } from '#pelori/elements/defineShape.ts';
 import { MultiPointParamViewModel } from '#pelori/elements/MultiPointParamViewModel.ts';
 import { LedElement } from '#primitives/components/led/LedElement.ts';
-import { AlarmLedValueBinding } from './AlarmLedValueBinding.ts';
-import { DisabledAttributeBinding } from './DisabledAttributeBinding.ts';
 import template from './led.html?raw';
+import { AlarmLedValueBinding, DisabledAttributeBinding } from './ledBindings.ts';
 
 export default defineShape({
   templates: { kyvLedViewTemplate: template },

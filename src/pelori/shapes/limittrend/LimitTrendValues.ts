@@ -62,7 +62,7 @@ export class LimitTrendValues {
     this.createSubscriptions();
   }
 
-  /** Other samples than those subscribed need another subscription. */
+  /** Subscribes anew where the settings ask for other samples than those that are subscribed. */
   followSettings(): void {
     const { sampleInterval, sampleMode } = this.settings.historyOptions;
     const { subscribedOptions: subscribed } = this;
@@ -70,7 +70,7 @@ export class LimitTrendValues {
     if (sampleInterval !== subscribed?.sampleInterval || sampleMode !== subscribed.sampleMode) this.restart();
   }
 
-  /** Up to an OLE date or, without one, to now. */
+  /** Asks for so many samples up to an OLE date or, without one, up to now. */
   requestHistory(date: number, numSamples: number): void {
     const bias = (this.referenceBias ?? 0) * DateTimeUtils.millisecondsInAMinute;
     const time = DateTimeUtils.variantTimeToJsTime(date) - this.timeZoneOffset + bias;

@@ -67,7 +67,9 @@ describe('settings', () => {
     const none = new LimitTrendViewModel();
     none.initialise({ type: 'trend' });
     none.ResolveDelayedBinding();
-    expect([none.Date, none.ChartRequestChangePercentMode(1), none.initialConfig()]).toEqual([0, 0, null]);
+    expect(none.Date).toBe(0);
+    expect(none.ChartRequestChangePercentMode(1)).toBe(0);
+    expect(none.initialConfig()).toBeNull();
   });
 
   const byPeriod = (index: number) => (trend: LimitTrendViewModel) =>
@@ -93,10 +95,11 @@ describe('settings', () => {
       (trend) => trend.ChartRequestChangeSampleInterval(5000, LIVE, 0),
       [5000, 722],
     ],
-  ])('keep the number of samples within its limits: %s', (_, definition, change, expected) => {
+  ])('keep the number of samples within its limits: %s', (_, definition, change, [interval, samples]) => {
     const trend = createTrend(definition);
     change(trend);
-    expect([trend.settings.trendConfig.interval, trend.Samples]).toEqual(expected);
+    expect(trend.settings.trendConfig.interval).toBe(interval);
+    expect(trend.Samples).toBe(samples);
   });
 
   test.each<[string, string, (trend: LimitTrendViewModel) => unknown]>([
@@ -226,10 +229,8 @@ describe('samples', () => {
   test('none at all still let the trend start', () => {
     const trend = createTrend();
     trend.values.processData({ times: null, values: [] }, true);
-    expect([trend.initialConfig()?.trendConfig?.firstSampleDate, trend.values.trendData()]).toEqual([
-      oleDate(NOON),
-      null,
-    ]);
+    expect(trend.initialConfig()?.trendConfig?.firstSampleDate).toBe(oleDate(NOON));
+    expect(trend.values.trendData()).toBeNull();
   });
 });
 
@@ -339,7 +340,8 @@ describe('on a running plant', () => {
     change(() => {
       model.unitsInPercentage = true;
     });
-    expect([pressure.visible, pressure.yAxisInfo.getYAxisScale()]).toEqual([true, [180, 200]]);
+    expect(pressure.visible).toBe(true);
+    expect(pressure.yAxisInfo.getYAxisScale()).toEqual([180, 200]);
   });
 
   test('a plot has the same scale in each scale mode, in percent or not', () => {
@@ -385,7 +387,8 @@ describe('on a running plant', () => {
     expect(status()).toBe('');
     silence.next();
     vi.advanceTimersByTime(30_000);
-    expect([status(), age()]).toEqual(['Not live', 'Last updated 30 seconds ago']);
+    expect(status()).toBe('Not live');
+    expect(age()).toBe('Last updated 30 seconds ago');
     trend.reload();
     vi.advanceTimersByTime(100);
     expect(status()).toBe('');
@@ -398,11 +401,12 @@ describe('on a running plant', () => {
     refuse(true);
     model.timeData.rightDate = NOON - DAY;
     vi.advanceTimersByTime(100);
-    expect([status(), endsOf(model, chart)[0]]).toEqual(['This part of the history could not be loaded', 0]);
+    const look = () => ({ notice: status(), rows: endsOf(model, chart)[0] });
+    expect(look()).toEqual({ notice: 'This part of the history could not be loaded', rows: 0 });
     refuse(false);
     trend.reload();
     vi.advanceTimersByTime(100);
-    expect([status(), endsOf(model, chart)[0]]).toEqual(['', 721]);
+    expect(look()).toEqual({ notice: '', rows: 721 });
   });
 
   test('leaves nothing behind', () => {

@@ -52,7 +52,7 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
     this.values = new LimitTrendValues(this.settings, () => this.publishTrendConfig());
   }
 
-  /** The element is ready. */
+  /** Called by the trend's element once it can take settings and values. */
   readonly ResolveDelayedBinding = (): void => {
     if (this.isDefined) this.values.createSubscriptions();
   };
@@ -70,7 +70,7 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
     super.destroy();
   }
 
-  /** Hands over everything. */
+  /** Hands over the settings of the trend and all its plots. */
   publishTrendConfig(): void {
     if (!this.isDefined) return;
     const { trendConfig, plotConfig } = this.settings;
@@ -248,7 +248,7 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
     return 0;
   }
 
-  /** The trend asks for what it lacks of another window, and thus also for what was refused. */
+  /** Hands over another time window. The trend asks for what it lacks of it, and thus also for what was refused. */
   private publishTime(): void {
     this.values.refusedHistory(null);
     this.publishTrendConfig();

@@ -16,7 +16,7 @@ export function valuesOf({ valueType, value, quality }: HistoryValues, count: nu
   });
 }
 
-/** A number in the legend would look good whatever its quality. */
+/** The value that the legend shows; null for a bad one, since nothing there tells a number's quality. */
 export function currentValueOf({ type, value, quality }: ProcessedPointValue): PlainPointValue {
   if (value == null || (quality != null && !isGood(quality))) return null;
   return type === DT_INT8 ? Number(value) : value;

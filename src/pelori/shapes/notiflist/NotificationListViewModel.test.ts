@@ -44,21 +44,24 @@ test('the display’s part becomes the attributes; what it leaves out gives none
   expect(list.scrollWindowSizes).toEqual([5, 10, 15, 20, 25, 50]);
   expect(list.scrollWindowSizeDesired()).toBe(25);
   expect(JSON.parse(list.columns() ?? '')).toEqual(PART.columnDefinition);
-  expect([list.pointData(), list.equipmentFilters()]).toEqual([undefined, '']);
+  expect(list.pointData()).toBeUndefined();
+  expect(list.equipmentFilters()).toBe('');
   expect(list.sortControl.currentSort()?.label()).toBe('Time');
 });
 
 test('the page follows the server, and the controls of this list alone', () => {
   list.updatePagination(null, tell({ itemOffset: 20, pageSize: 10, totalItems: 35 }));
   list.updatePagination(null, tell({ totalNotificationCount: 99 }));
-  expect([list.requestedItemOffset(), list.scrollWindowSizeDesired()]).toEqual([20, 10]);
+  expect(list.requestedItemOffset()).toBe(20);
+  expect(list.scrollWindowSizeDesired()).toBe(10);
   expect(list.paginationControl.totalItems()).toBe(35);
   list.paginationControl.nextPage();
   new NotificationListViewModel().sortControl.toggleSort('source');
   bus.publish(Constants.EVENT_SELECTION_CHANGED, { caller: {}, offset: 0 });
   expect(list.requestedItemOffset()).toBe(30);
   list.sortControl.toggleSort('source');
-  expect([list.requestedSort(), list.requestedSortDirection()]).toEqual(['source', 'ascending']);
+  expect(list.requestedSort()).toBe('source');
+  expect(list.requestedSortDirection()).toBe('ascending');
 
   // The last page has emptied: the operator must not take that for an empty list.
   list.updatePagination(null, tell({ itemOffset: 30, pageSize: 10, totalItems: 30 }));

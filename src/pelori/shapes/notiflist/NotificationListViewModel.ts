@@ -47,7 +47,7 @@ export class NotificationListViewModel extends ContentViewModelBase {
 
   readonly paginationControl = new PaginationViewModel();
   readonly sortControl = new SortControlViewModel();
-  /** Follows every change of the two. */
+  /** What the sort control shows; it follows the two as they change. */
   readonly sort = { name: this.requestedSort, direction: this.requestedSortDirection };
   readonly scrollWindowSizes = [...PAGE_SIZES];
   readonly hideRowCountSelection = ko.observable(false);
@@ -57,7 +57,7 @@ export class NotificationListViewModel extends ContentViewModelBase {
 
   private readonly subscriptions: BusSubscription[] = [];
   private connection: Unsubscribable | undefined;
-  /** One of each kind at most. */
+  /** The notices on the page that are about this list, at most one of each kind. */
   private readonly notices = new Map<string, Notice>();
 
   override initialise(cell: object): void {
@@ -133,7 +133,7 @@ export class NotificationListViewModel extends ContentViewModelBase {
     }
   }
 
-  /** The controls ask; what they show follows the members changed here. */
+  /** The controls only announce what the operator chooses. It is taken over here, and they show it then. */
   private listenToControls(): void {
     const onSort = ({ caller, newSortName, newDirectionName }: SortChangedMessage) => {
       if (caller !== this.sortControl) return;
@@ -155,7 +155,7 @@ export class NotificationListViewModel extends ContentViewModelBase {
     bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, notice);
   }
 
-  /** The server has answered the list again, or the list is gone. */
+  /** To be called when the server has answered the list again, or when the list goes. */
   private withdrawNotices(): void {
     for (const notice of this.notices.values()) bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, notice);
     this.notices.clear();

@@ -52,7 +52,7 @@ const eventually = (assertion: () => unknown) => vi.waitFor(assertion, 10_000);
 test('an operator works through the system alarms of a running plant', async () => {
   const section = ComposerViewModelSelector.createViewModel('notificationList');
   if (!section) throw new Error('No section for a notification list');
-  // Starts with all of them.
+  // Without a default filter, the list starts with all alarms.
   const configuredFilters = TABS.map((tab) => ({ ...tab, default: '' }));
   section.initialise({ ...PLANT_PARTS[0], configuredFilters, initialPageSize: 2 }, null, null);
   sections.push(section);
@@ -62,11 +62,12 @@ test('an operator works through the system alarms of a running plant', async () 
   const cards = [...document.querySelectorAll('li')];
   const [first] = cards;
 
-  // A button that can't be seen takes no clicks.
+  // A card shows its buttons only under the pointer. Elsewhere a click must go through them, to the card.
   await page.getByRole('tab', { name: 'New' }).hover();
   const box = first?.querySelector('.notification-shelve-button')?.getBoundingClientRect() ?? new DOMRect();
   const hit = document.elementFromPoint(box.x + box.width / 2, box.y + box.height / 2);
-  expect([hit?.closest('li'), hit?.closest('button')]).toEqual([first, null]);
+  expect(hit?.closest('li')).toBe(first);
+  expect(hit?.closest('button')).toBeNull();
 
   const answer = async (name: string) => {
     await page.getByRole('listitem').first().hover();

@@ -14,7 +14,7 @@ export class StackedIndicatorBarBinding extends IndicatorBarBinding {
 
   protected override _setProgressBarValue(element: HTMLElement, fill: HTMLElement, percent: number): void {
     element.style.width = `${percent}%`;
-    // The point before may have had an origin.
+    // The row may have shown a point whose bar had an origin, from which place and width are left.
     fill.removeAttribute('style');
   }
 }

@@ -23,7 +23,7 @@ export class StateIconBinding {
     if (!icon) return;
     element.onerror = () => {
       element.style.display = 'none';
-      // So that the next update tries again.
+      // Without its address, the picture is asked for again by the next update.
       element.removeAttribute('src');
     };
     ko.bindingHandlers.kyvImage?.update?.(element, () => this.getPathForStateIcon(icon), ...context);

@@ -4,9 +4,15 @@ import type { MultiValuePointParamViewModel } from '#pelori/elements/MultiValueP
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
 import type { DonutValue } from '#primitives/components/radial-components/donut/DonutElement.ts';
-import { donutColor } from './donutColor.ts';
 
 type Donut = Pick<MultiValuePointParamViewModel, 'params'>;
+
+interface Swatch {
+  color?: MaybeObservable<string | null>;
+  index?: MaybeObservable<number>;
+}
+
+const DEFAULT_COLORS = ['#7eb338', '#1792e5', '#ffc627', '#f37021', '#f15a4f', '#be271c'] as const;
 
 /** Shows several values as the sectors of a ring. */
 export class DonutBinding {
@@ -14,7 +20,7 @@ export class DonutBinding {
     const parameters = params();
     const values = parameters.map(({ source, format }, index) => ({
       value: Number.parseFloat(String(source.value())),
-      color: donutColor(format.fillColor(), index),
+      color: colorOf(format.fillColor(), index),
     }));
     return {
       values: values.filter(({ value }) => Number.isFinite(value)).reverse(),
@@ -28,6 +34,18 @@ export class DonutBinding {
     // Without one of its values, the total is wrong.
     element.classList.toggle('isBad', !donut.params().every(isGood));
   }
+}
+
+/** Paints the swatch of a donut's legend like the sector that it explains. */
+export class DonutLegendColorBinding {
+  static update({ style }: HTMLElement, valueAccessor: () => Swatch): void {
+    const { color, index } = valueAccessor();
+    style.backgroundColor = colorOf(ko.unwrap(color), ko.unwrap(index));
+  }
+}
+
+function colorOf(fillColor: string | null | undefined, index = 0): string {
+  return fillColor ?? (DEFAULT_COLORS[index % DEFAULT_COLORS.length] as string);
 }
 
 function isGood({ source }: PointParamViewModel): boolean {

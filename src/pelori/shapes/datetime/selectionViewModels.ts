@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import { Constants } from '#pelori/page/Constants.ts';
 import type { DateTimeViewModel } from './DateTimeViewModel.ts';
 
@@ -10,5 +11,16 @@ export class DateSelectionViewModel {
 
   select(this: DateTimeViewModel, { type, dateTime }: DateSelectionViewModel): void {
     if (type === Constants.DATE_TIME_DATE_SELECTION_CELL_TYPE_DATE) this.selectDate(dateTime);
+  }
+}
+
+/** An entry in the list of times. */
+export class TimeSelectionViewModel {
+  readonly scrollIntoView = ko.observable(false);
+
+  constructor(readonly dateTime: Date) {}
+
+  select(this: DateTimeViewModel, { dateTime }: TimeSelectionViewModel): void {
+    this.selectTime(dateTime);
   }
 }
