@@ -56,8 +56,8 @@ function createMenu(
   list.innerHTML = menu;
   toggle.after(list);
   toggle.ariaHasPopup = 'menu';
-  // The button belongs to the menu: a press on it would otherwise count as one beside the menu, and close it before the
-  // click opens it again.
+  // The button belongs to the menu: a press on it would otherwise count as one beside the menu, and close it before
+  // the click opens it again.
   toggle.popoverTargetElement = list;
   toggle.addEventListener('click', (event) => {
     event.preventDefault();

@@ -342,8 +342,8 @@ export class ModelChangeHandlers {
   }
 
   /**
-   * Tells the trend data object of a change, unless the change came from there, and has the models look whether they still
-   * are as they were saved. Returns whether it is told.
+   * Tells the trend data object of a change, unless the change came from there, and has the models look whether they
+   * still are as they were saved. Returns whether it is told.
    */
   private passOn(request: () => void): boolean {
     const { dataModel } = this;
@@ -363,8 +363,9 @@ export class ModelChangeHandlers {
   }
 
   /**
-   * The plot counts as disabled until the trend data object has found the other point or parameter. What was chosen is read
-   * now, not when it is sent: if both change together, the answer to the first request still has the old value of the second.
+   * The plot counts as disabled until the trend data object has found the other point or parameter. What was chosen
+   * is read now, not when it is sent: if both change together, the answer to the first request still has the old
+   * value of the second.
    */
   private changeSource(
     traceId: number,

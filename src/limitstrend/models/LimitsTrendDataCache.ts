@@ -250,7 +250,7 @@ export class LimitsTrendDataCache extends SignalBase {
     this.signalChanged('currentValues');
   }
 
-  /** Where a trace's samples go: nowhere while its plot waits for another point, since they are still of the old one. */
+  /** Where a trace's samples go: nowhere while its plot waits for another point, for they are still of the old one. */
   private receiver(traceId: number): LimitsTrendTraceDataCache | null {
     const { limitsTrendTraces: traces } = this.dataModel;
     const trace = traces.trace(traceId);

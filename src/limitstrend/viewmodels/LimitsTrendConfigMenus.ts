@@ -292,8 +292,8 @@ export abstract class LimitsTrendConfigMenus {
   }
 
   /**
-   * Like the units below, the scales are compared with what the operator last asked for: the model follows only once its
-   * zoom is undone.
+   * Like the units below, the scales are compared with what the operator last asked for: the model follows only once
+   * its zoom is undone.
    */
   private setMultiScale(isIndividual: boolean): void {
     if (this.individualScales() === isIndividual) return;

@@ -38,8 +38,8 @@ const EQUIPMENT_PAGE = 'sysEquipment';
  * In the station, each history entry has a key, which stands in the address of its display:
  *
  *     going on    Pump 1 ──▶ Pump 2   the state of Pump 1 is saved under its key, and Pump 2 gets a new one
- *     Back        Pump 1 ◀── Pump 2   the station announces the address of Pump 1; with the state under its key, this page
- *                                     shows it again, and without one the station loads the page anew
+ *     Back        Pump 1 ◀── Pump 2   the station announces the address of Pump 1; if there is a state under its key,
+ *                                     this page shows it again, else the station loads the page anew
  */
 export class EquipmentNavigation {
   /** What is shown, or what the page's address asks for. */

@@ -40,7 +40,7 @@ export class ComposerViewModelSelector extends ViewModelSelector {
     return ViewModelSelector.createViewModel(strType) as ContentViewModelBase | null;
   }
 
-  /** Tells sections of one type from others. */
+  /** The one record that stands for a type, whatever the case of its name; undefined for an unknown type. */
   static configOf(strType: string): ViewModelTypeConfig | undefined {
     return ViewModelSelector.viewModelTypes.get(strType.toLowerCase())?.config;
   }

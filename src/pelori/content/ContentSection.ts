@@ -1,6 +1,10 @@
 import ko from 'knockout';
 import type { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
-import { ContentColumn } from './ContentColumn.ts';
+
+/** Sections one below the other. */
+class ContentColumn {
+  readonly items = ko.observableArray<ContentViewModelBase>();
+}
 
 /** Columns side by side under a heading. */
 export class ContentSection {
@@ -9,7 +13,7 @@ export class ContentSection {
   /** How many columns the width is divided into. */
   readonly numColumns = ko.observable(0);
 
-  /** Whatever stays where it was isn't drawn again. */
+  /** Takes over the columns of a new view. What stays where it was isn't drawn again. */
   updateColumns(
     columns: readonly ContentViewModelBase[][],
     label: string | null = null,

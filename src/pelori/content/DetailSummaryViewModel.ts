@@ -82,7 +82,7 @@ export class DetailSummaryViewModel extends MainContentViewModelBase {
     for (const part of parts) part.expanded = expanded.get(tableOf(part.context)) ?? part.expanded;
   }
 
-  /** In the order in which they are read. */
+  /** All sections, in the order in which they are read. */
   private items(): ContentViewModelBase[] {
     return this.sectionViewModels
       .peek()
@@ -90,7 +90,7 @@ export class DetailSummaryViewModel extends MainContentViewModelBase {
   }
 }
 
-/** The menu tables have taken it. */
+/** The page's menus have taken these parts, so they aren't unknown. */
 const isMenu = isOfType(Constants.VISUALIZATION_MENU);
 
 function tableOf(context: object | null | undefined): unknown {

@@ -34,7 +34,7 @@ export class FrameBinding {
     const open = () => {
       popup = FrameBinding.owner ? null : EmbeddedPopupWindow.Create(url, ...frameRectangle(element, area));
       if (!popup) return;
-      // One that the station refuses keeps no other one out.
+      // Only now: a frame that the station has refused must not keep another one out.
       FrameBinding.owner = element;
       subscriptions.push(
         bus.subscribe(Constants.EVENT_CONTENT_AREA_RESIZED, fit),

@@ -53,7 +53,7 @@ function stateKey(pointName: string): string {
 /** What the navigation names replaces what the address says about it; the rest of the address stays as it is. */
 function frameAddress(address: string, context: object | null | undefined): string {
   const { protocol, href } = new URL(address, document.baseURI);
-  // It would run in this page.
+  // Such an address would run as a script of this page.
   if (protocol === 'javascript:') throw new Error(`A frame can't show ${address}`);
   let url = new PageUrl(href);
   for (const [name, value] of Object.entries(context ?? {})) {

@@ -69,7 +69,9 @@ test('each section goes on with one part of the next view, and all follow the or
   const sections = show(part('D', 'card'), part('X'), part('A'), part('E'));
   expect(namesOf(sections)).toEqual(['D', 'X', 'A', 'E']);
   expect(sections.slice(1, 3)).toEqual([second, first]);
-  expect([first, second, third].map((section) => section?.destroy.mock.calls.length)).toEqual([0, 0, 1]);
+  expect(first?.destroy).not.toHaveBeenCalled();
+  expect(second?.destroy).not.toHaveBeenCalled();
+  expect(third?.destroy).toHaveBeenCalledOnce();
   expect(show()).toEqual([]);
   expect(first?.destroy).toHaveBeenCalledOnce();
 });

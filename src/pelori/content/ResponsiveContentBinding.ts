@@ -42,7 +42,7 @@ export class ResponsiveContentBinding {
   }
 }
 
-/** Values take half of a parameter list: twice the widest, as far as the screen has that. */
+/** Values have half the width of a parameter list, so a block with one is at least twice as wide as its widest value. */
 function minimumWidth(items: readonly Section[]): string {
   const widths = items.flatMap(({ tableDefinition }) =>
     (tableDefinition?.columnDefinition ?? []).map(({ width }) => ConvUtil.toNumber(width)),

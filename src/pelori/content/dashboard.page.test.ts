@@ -26,5 +26,7 @@ test('in a dashboard, a section of open height fills its column; a trend never m
   const [fixed, open, trend] = ['section', 'section[height]', '.trendContainer'].map(
     (selector) => document.querySelector(selector)?.getBoundingClientRect() as DOMRect,
   );
-  expect([fixed?.height, open?.bottom, trend?.height]).toEqual([expect.closeTo(20, -1), 600, 600]);
+  expect(fixed?.height).toBeCloseTo(20, -1);
+  expect(open?.bottom, 'where the column ends').toBe(600);
+  expect(trend?.height).toBe(600);
 });

@@ -58,7 +58,8 @@ test('a section that is not expandable follows its view model alone', async () =
   const section = new Section(false);
   bind(section, SECTION);
   await userEvent.click(find('.header'));
-  expect([isShown('.content'), find('.header').className]).toEqual([false, 'header sectionHeader']);
+  expect(isShown('.content')).toBe(false);
+  expect(find('.header').className).toBe('header sectionHeader');
   expect(find('.header').tabIndex).toBe(-1);
   section.toggleVisible();
   expect(isShown('.content')).toBe(true);
@@ -108,10 +109,11 @@ test('a drag on a link scrolls the area around it and follows no link', async ()
       targetPosition: { x: 5, y: link.getBoundingClientRect().top + 5 + distance },
     });
 
+  const result = () => ({ scrollTop: area.scrollTop, clicks: onClick.mock.calls.length });
   await dragBy(3);
-  expect([area.scrollTop, onClick.mock.calls.length]).toEqual([300, 1]);
+  expect(result()).toEqual({ scrollTop: 300, clicks: 1 });
   await dragBy(120);
-  expect([area.scrollTop, onClick.mock.calls.length]).toEqual([180, 1]);
+  expect(result()).toEqual({ scrollTop: 180, clicks: 1 });
   await userEvent.click(link);
-  expect([area.scrollTop, onClick.mock.calls.length]).toEqual([180, 2]);
+  expect(result()).toEqual({ scrollTop: 180, clicks: 2 });
 });

@@ -146,10 +146,11 @@ test('puts an equipment’s parameters above what is related to it', async () =>
 
 test('shows another display in a frame, unless frames are hidden', () => {
   const address = `${location.origin}/frame`;
-  const isFramed = (hideFrameViews: boolean) => {
+  const addressInFrame = (hideFrameViews: boolean) => {
     EquipmentAppOptions.hideFrameViews = hideFrameViews;
     show('P1', [{ type: 'frame', url: address }], {});
     return document.querySelector('iframe')?.getAttribute('src');
   };
-  expect([false, true].map(isFramed)).toEqual([`${address}?CurrentPoint=P1`, undefined]);
+  expect(addressInFrame(false)).toBe(`${address}?CurrentPoint=P1`);
+  expect(addressInFrame(true)).toBeUndefined();
 });

@@ -71,7 +71,7 @@ export function matchSections(
   return matches;
 }
 
-/** A list of cards can't go on as a table. */
+/** Whether a section can go on with a part: it is of the same type, and takes the definition. */
 function canShow(section: ContentViewModelBase, part: PagePart): boolean {
   return (
     ComposerViewModelSelector.configOf(String(part.type)) === section.config &&

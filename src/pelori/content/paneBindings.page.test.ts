@@ -57,10 +57,10 @@ test('a splitter sets the width of its pane by pointer and keys, and the station
       [250, 250],
     ] as const) {
       await dragTo(x);
-      expect([width(), stored()]).toEqual([expected, `${expected}px`]);
+      expect({ width: width(), stored: stored() }).toEqual({ width: expected, stored: `${expected}px` });
     }
     await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowLeft}');
-    expect([width(), stored()]).toEqual([266, '266px']);
+    expect({ width: width(), stored: stored() }).toEqual({ width: 266, stored: '266px' });
     await dragTo(990);
     expect(width()).toBeLessThan(660);
 

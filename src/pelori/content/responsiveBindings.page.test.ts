@@ -131,9 +131,11 @@ test('a block has room for the widest value of its parameter lists', () => {
   );
   const block = document.getElementById('block') as HTMLElement;
   const heights = () => [...block.children].map((child) => child.getAttribute('Height'));
-  expect([getComputedStyle(block).minWidth, heights()]).toEqual(['min(100%, 672px)', ['flexible', null]]);
+  expect(getComputedStyle(block).minWidth).toBe('min(100%, 672px)');
+  expect(heights()).toEqual(['flexible', null]);
   items.shift();
-  expect([getComputedStyle(block).minWidth, heights()]).toEqual(['min(100%, 0px)', [null]]);
+  expect(getComputedStyle(block).minWidth).toBe('min(100%, 0px)');
+  expect(heights()).toEqual([null]);
 });
 
 test('a card shows four configured cells below its header; a banner shows every visible one', () => {

@@ -34,7 +34,8 @@ test.each([
   const items = group?.items.map((item) => link(`New ${item.label()}`, ''));
   links.processItems(new ContentLinksDefinition([{ items }]));
   expect(links.contentGroups()[0]).toBe(group);
-  expect([group?.firstItem()?.command.action, links.currentLabel()]).toEqual([null, 'Views']);
+  expect(group?.firstItem()?.command.action).toBeNull();
+  expect(links.currentLabel()).toBe('Views');
   links.processItems(new ContentLinksDefinition(null));
   expect(links.contentGroups()).toEqual([]);
 });

@@ -53,7 +53,8 @@ describe('a choice', () => {
   ])('$label is marked and told', ({ label, marks, text }) => {
     choose('Stopped');
     expect(choose(label)).toBe(false);
-    expect([marked(), pane.currentFilterText()]).toEqual([marks, text]);
+    expect(marked()).toEqual(marks);
+    expect(pane.currentFilterText()).toBe(text);
     expect(PeloriFunctionalLogger.error).not.toHaveBeenCalled();
   });
 

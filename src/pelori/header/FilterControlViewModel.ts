@@ -109,7 +109,7 @@ export class FilterSectionViewModel {
     this.filters.removeAll();
   }
 
-  /** @param invertInactive none stands for all */
+  /** @param invertInactive gives all entries when none is chosen */
   getActiveFilters(invertInactive = false): FilterItemViewModel[] {
     const filters = this.filters();
     const active = filters.filter(({ state }) => state());
@@ -211,9 +211,7 @@ export class FilterControlViewModel {
     this.typeFilters.applyFilter({ name: typeName ?? filterName, resetOtherFilters: true });
     const sections = this.allTypeSpecificFilterSections.peek();
     const message = `FilterControlVM::applyFilter | cannot apply filter ${filterName}`;
-    if (sections.length === 0) {
-      log.error`${message}, no type specific filter sections are visible`;
-    }
+    if (sections.length === 0) log.error`${message}, no type specific filter sections are visible`;
     if (typeName == null) {
       for (const section of sections) section.resetFilter();
       return;
@@ -221,9 +219,7 @@ export class FilterControlViewModel {
     const found = sections.filter((section) =>
       section.applyFilter({ typeName, name: filterName, resetOtherFilters: true }),
     );
-    if (found.length === 0) {
-      log.error`${message}, it does not exist in any filter section`;
-    }
+    if (found.length === 0) log.error`${message}, it does not exist in any filter section`;
   }
 
   /** The state of a table's entry under the table's key; null when there is none. */

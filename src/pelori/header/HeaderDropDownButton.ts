@@ -29,7 +29,8 @@ export class HeaderDropDownButton {
     // A button can't hold other buttons.
     button.after(popup);
     ko.utils.domNodeDisposal.addDisposeCallback(button, () => ko.removeNode(popup));
-    // Most are never opened. This hears the click before the drop-down does.
+    // Most popups are never opened, so each is drawn at the first click. This listener comes before the drop-down's,
+    // which then finds the content.
     const wasOpened = ko.observable(false);
     listenWhileBound(button, 'click', () => wasOpened(true));
     new DropDown(

@@ -24,6 +24,13 @@ const rows = (offset: number, totalRows: number) => ({
   })),
 });
 
+/** What the operator sees of a list. */
+const look = (shown = list) => ({
+  isThere: shown.visible(),
+  previous: shown.previous.description(),
+  next: shown.next.description(),
+});
+
 function open(rowIndex: number, totalRows: number): void {
   list.initialise('Cursor', 7, rowIndex);
   const [, , , offset] = server.calls.at(-1) as [string, string, number, number];
@@ -39,14 +46,13 @@ test.each([
 ])('row $row of $totalRows has its neighbours', ({ row, totalRows, menu, previous, next }) => {
   open(row, totalRows);
   const offered = list.visibleNavList();
-  expect([offered[0]?.label(), offered.at(-1)?.label()]).toEqual(menu.map((index) => `Pump ${index}`));
+  const [first, last] = menu;
+  expect(offered[0]?.label()).toBe(`Pump ${first}`);
+  expect(offered.at(-1)?.label()).toBe(`Pump ${last}`);
   expect(offered.filter(({ isCurrent }) => isCurrent()).map(({ label }) => label())).toEqual([`Pump ${row}`]);
-  expect([list.previous.description(), list.next.description()]).toEqual([previous, next]);
-  expect([list.visible(), list.enablePrevious(), list.enableNext()]).toEqual([
-    true,
-    previous !== '',
-    next !== '',
-  ]);
+  expect(look()).toEqual({ isThere: true, previous, next });
+  expect(list.enablePrevious()).toBe(previous !== '');
+  expect(list.enableNext()).toBe(next !== '');
 });
 
 test('steps lead through the whole list', () => {
@@ -65,7 +71,8 @@ test('steps lead through the whole list', () => {
   expect(server.takeRequests()).toEqual([['getNavigationListData', 'List', 40, 60]]);
   list.updateIndex(71);
   reply(rows(40, 200));
-  expect([list.next.label(), list.currentItemIndex]).toEqual(['Pump 72', 31]);
+  expect(list.next.label()).toBe('Pump 72');
+  expect(list.currentItemIndex).toBe(31);
 });
 
 test('a saved list is found again, at the row that the navigation names', () => {
@@ -73,24 +80,21 @@ test('a saved list is found again, at the row that the navigation names', () => 
   const state = list.getState();
   server.takeRequests();
   list.restoreState(state, { type: 'NavigationFrom_NavigationList', rowIndex: 55 });
-  expect([server.takeRequests(), list.next.label()]).toEqual([[], 'Pump 56']);
+  expect(server.takeRequests()).toEqual([]);
+  expect(list.next.label()).toBe('Pump 56');
 
   const other = new NavigationListViewModel();
   other.restoreState(state);
   const reply = server.replyTo('getNavigationListData');
-  expect([server.takeRequests(), other.visible()]).toEqual([
-    [['getNavigationListData', 'List', 20, 60]],
-    false,
-  ]);
+  expect(server.takeRequests()).toEqual([['getNavigationListData', 'List', 20, 60]]);
+  expect(other.visible()).toBe(false);
   reply(rows(20, 200));
-  expect([other.visible(), other.next.label()]).toEqual([true, 'Pump 51']);
+  expect(look(other)).toMatchObject({ isThere: true, next: 'Display [Pump 51]' });
 
   other.restoreState(null);
-  expect([other.visible(), other.enableNavList(), other.getState()]).toEqual([
-    false,
-    false,
-    { listId: null, currentRowIndex: -1 },
-  ]);
+  expect(other.visible()).toBe(false);
+  expect(other.enableNavList()).toBe(false);
+  expect(other.getState()).toEqual({ listId: null, currentRowIndex: -1 });
 });
 
 test('a reply that comes too late does not open the list of another table', () => {
@@ -99,23 +103,27 @@ test('a reply that comes too late does not open the list of another table', () =
   list.initialise('Cursor 2', 0, 3);
   server.replyTo('createNavigationList')('List 2', rows(0, 10));
   late('List 1', rows(0, 2));
-  expect([list.listId, list.next.label()]).toEqual(['List 2', 'Pump 4']);
+  expect(list.listId).toBe('List 2');
+  expect(list.next.label()).toBe('Pump 4');
   list.initialise('Cursor 3', 0, 0);
   const afterReset = server.replyTo('createNavigationList');
   list.reset();
   afterReset('List 3', rows(0, 10));
-  expect([list.listId, list.visible()]).toEqual([null, false]);
+  expect(list.listId).toBeNull();
+  expect(list.visible()).toBe(false);
 });
 
 test('without data a list stays as it was, or closed', () => {
   list.initialise('Cursor', 0, 0);
   server.replyTo('createNavigationList')('List', null);
-  expect([list.listId, list.visible()]).toEqual([null, false]);
+  expect(list.listId).toBeNull();
+  expect(list.visible()).toBe(false);
   open(50, 200);
   list.updateIndex(75);
   server.replyTo('getNavigationListData')(null);
-  expect([list.visible(), list.next.label()]).toEqual([true, 'Pump 76']);
+  expect(look()).toMatchObject({ isThere: true, next: 'Display [Pump 76]' });
   list.restoreState({ listId: 'Gone', currentRowIndex: 1 });
   server.replyTo('getNavigationListData')(null);
-  expect([list.listId, list.visible()]).toEqual([null, false]);
+  expect(list.listId).toBeNull();
+  expect(list.visible()).toBe(false);
 });

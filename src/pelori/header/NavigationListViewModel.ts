@@ -15,7 +15,13 @@ export interface NavigationListState {
 
 /**
  * The rows of the table from which an equipment was opened, frozen as they stood, to step through. The server keeps the
- * list; here is a window of it around the current row.
+ * list; here is a window of it around the current row:
+ *
+ *     all rows     0 ──────────────────────────────────────── totalRows
+ *     items               offset ├── WINDOW_SIZE ──────┤
+ *     the menu                        ├─── ● ───┤   MENU_SIZE on either side of currentRowIndex
+ *
+ * When the menu comes near an end of the window, the server is asked for the next one.
  */
 export class NavigationListViewModel {
   static readonly WINDOW_SIZE = 60;

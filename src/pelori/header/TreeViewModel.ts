@@ -22,7 +22,7 @@ export class TreeViewModel {
   readonly selectedItem = ko.observable<string>();
   readonly assetName = ko.observable<string>(Constants.LABEL_ALL_ASSETS);
   readonly visible = ko.observable(true);
-  /** Whether it opens the tree. */
+  /** Whether a click opens the drop-down. */
   readonly enabled = ko.observable(true);
   readonly pinButton = new PinTreeViewModel();
 
@@ -60,7 +60,7 @@ export class TreeViewModel {
     } satisfies SelectionChangedMessage);
   }
 
-  /** The station's trees want to call it. */
+  /** The station's trees call it by this name, and fail without it. */
   onselectionchanged(_selectedItem: unknown): void {}
 
   mouseEnter(_data: unknown, { target }: Event): void {

@@ -36,11 +36,22 @@ const PANE = `<button id="trigger" data-bind="kyvDropDown: { pane: 'pane', enabl
 test('the keyboard opens a pane, walks through it and leaves it', async () => {
   bind({ enabled: true }, PANE);
   const focused = () => document.activeElement?.textContent;
-  const state = () => [isShown('#pane'), find('#trigger').ariaExpanded, find('#trigger').className];
-  expect(state()).toEqual([false, 'false', '']);
+  const look = () => ({
+    isOpen: isShown('#pane'),
+    isAnnouncedOpen: find('#trigger').ariaExpanded,
+    class: find('#trigger').className,
+    focused: focused(),
+  });
+  const closed = { isOpen: false, isAnnouncedOpen: 'false', class: '' };
+  expect(look()).toMatchObject(closed);
   find('#trigger').focus();
   await userEvent.keyboard('{Enter}');
-  expect([state(), focused()]).toEqual([[true, 'true', 'headerTitleBlockActive'], 'One']);
+  expect(look()).toEqual({
+    isOpen: true,
+    isAnnouncedOpen: 'true',
+    class: 'headerTitleBlockActive',
+    focused: 'One',
+  });
   const steps = [];
   for (const key of ['{ArrowDown}', '{ArrowDown}', '{ArrowUp}']) {
     await userEvent.keyboard(key);
@@ -48,11 +59,11 @@ test('the keyboard opens a pane, walks through it and leaves it', async () => {
   }
   expect(steps).toEqual(['Three', 'One', 'Three']);
   await userEvent.keyboard('{Escape}');
-  expect([state(), focused()]).toEqual([[false, 'false', ''], 'Assets']);
+  expect(look()).toEqual({ ...closed, focused: 'Assets' });
   await userEvent.keyboard(' ');
   await userEvent.keyboard('{ArrowUp}');
   await userEvent.tab();
-  expect([isShown('#pane'), focused()]).toEqual([false, 'After']);
+  expect(look()).toMatchObject({ isOpen: false, focused: 'After' });
 });
 
 test('a pane stays while the mouse is near, and until a press elsewhere', () => {
@@ -107,8 +118,9 @@ test.each([
   find('#pane').style.cssText +=
     `width: ${width}px; max-width: none; height: ${height}px; box-sizing: border-box`;
   find('#trigger').click();
-  const { x, y, width: shownWidth, height: shownHeight } = find('#pane').getBoundingClientRect();
-  expect([x, y, shownWidth, shownHeight]).toEqual(box);
+  const [x, y, shownWidth, shownHeight] = box;
+  const place = { x, y, width: shownWidth, height: shownHeight };
+  expect(find('#pane').getBoundingClientRect()).toMatchObject(place);
 });
 
 test('a pane in its trigger closes for the messages of its own source alone', () => {
@@ -152,7 +164,8 @@ test('a header button opens a menu of its own, which any choice closes', async (
   links.push('Alarms');
   expect(find('.menuButton').className).toContain('headerDropDownButtonActive');
   await userEvent.click(page.getByRole('button', { name: 'Alarms' }));
-  expect([open.mock.calls[0]?.[0], isShown('.popup')]).toEqual(['Alarms', false]);
+  expect(open.mock.calls[0]?.[0]).toBe('Alarms');
+  expect(isShown('.popup')).toBe(false);
   buttons([]);
   expect(find('.popup')).toBeNull();
 });

@@ -20,7 +20,7 @@ export class AssetTreeNodeViewModel {
   readonly command = { command: new CommandConfig() };
   readonly childrenVisible = ko.observable(true);
   readonly children = ko.observableArray<Node>();
-  /** It is on display. */
+  /** The node's point is on display. */
   readonly isSelected = ko.observable(false);
 
   constructor(
@@ -82,7 +82,7 @@ export class AssetTreeViewModelView {
     for (const root of [this.assets.peek(), this.lists.peek()]) if (root) this.select(root, currentPoint);
   }
 
-  /** An equipment can stand in several places. */
+  /** Marks the point on display in a branch, wherever it stands: an equipment can have several places. */
   select(node: Node, currentPoint: string | null): void {
     node.isSelected(node.name.peek() === currentPoint);
     for (const child of node.children.peek()) this.select(child, currentPoint);

@@ -19,7 +19,8 @@ export class ListDialogBinding {
       event.preventDefault();
       dialog.submit();
     });
-    // Beside it; a selection of text may begin or end there, too, and also makes a click.
+    // A click beside the dialog closes it. Text that is selected from inside to beside it makes a click there, too,
+    // so the press and the release both count.
     const beside = { mousedown: false, mouseup: false };
     for (const event of ['mousedown', 'mouseup'] as const) {
       container.addEventListener(event, ({ target }) => {
@@ -29,7 +30,7 @@ export class ListDialogBinding {
     container.addEventListener('click', ({ target }) => {
       if (target === container && beside.mousedown && beside.mouseup) hide();
     });
-    // The Escape key closes it, too. The event comes late: the dialog may be open again.
+    // The Escape key closes the dialog, too. The event comes late: the dialog may be open again.
     container.addEventListener('close', () => {
       if (!container.open) hide();
     });

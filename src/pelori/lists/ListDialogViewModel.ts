@@ -30,16 +30,16 @@ export class ListDialogViewModel {
   readonly assetNameValue = ko.observable('');
   readonly title = ko.observable('');
   type: ListDialogType | '' = '';
-  /** What becomes of the request. */
+  /** Tells the operator what has become of the request. */
   readonly progress = ko.observable('');
-  /** A second request would make a second list. */
+  /** A request is under way; a second one would make a second list. */
   readonly isWaiting = ko.observable(false);
   readonly enableSubmit = ko.pureComputed(() => this.validInputs() && !this.isWaiting());
   readonly listTitlePlaceholderText = translateString('listnameplaceholder');
   readonly assetNamePlaceholderText = translateString('assetnameplaceholder');
   readonly submitButtonText = translateString('submitbutton');
   readonly cancelButtonText = translateString('cancelbutton');
-  /** Tells a reply to what the dialog shows now from a late one. */
+  /** Stands for the request under way: a reply to an earlier one comes too late for what the dialog shows now. */
   private request: object | null = null;
 
   constructor() {

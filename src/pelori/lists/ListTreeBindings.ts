@@ -22,7 +22,7 @@ interface ListTree extends HTMLElement {
   Binding?: { DataObjects?: { Item(index: number): ListTreeData | null } };
 }
 
-/** As the station's data source has it; a quote in the pattern is doubled. */
+/** The search's part of the tree's filter expression; a quote in the pattern is doubled. */
 const EQUIPMENT_CLAUSE = /\band\s*\(\s*EquipmentFilter\s+like\s+'%(?:[^']|'')*%'\s*\)/i;
 
 function dataOf(tree: ListTree, failure: string): ListTreeData | null {
@@ -66,7 +66,7 @@ export class ListTreeSelectListBinding {
     }
     log.info`ListTreeSelectListBinding | Select list ${name}`;
     data.SelectionListString = name;
-    // What it reported before no longer stands in it.
+    // The tree now ticks what the list holds, so what it reported before no longer counts.
     ListTreeSelectedBinding.currentSelectedFullNames = undefined;
     ListTreeSelectListBinding.currentSelectionListString = name;
   }
@@ -94,7 +94,7 @@ export class ListTreeSelectedBinding {
       const equipment = equipmentIn(data.SelectedRowData);
       const fullNames = equipment.map(({ fullName }) => fullName);
       log.loop`ListTreeSelectedItems::onupdate | ${fullNames.length} items selected`;
-      // Before the pane has it, so that nothing goes back to the tree.
+      // Set before the pane takes the names over, so that they don't go back to the tree.
       ListTreeSelectedBinding.currentSelectedFullNames = fullNames.join(';');
       pane.updateSelectedListItems(equipment.map(({ tagName }) => tagName));
       pane.selectedListItemFullNames(fullNames);

@@ -19,13 +19,13 @@ import type { Asset } from '#services/wire/generated/PointData.js';
 import type { CalloutRequestMessage } from './CalloutBinding.ts';
 import type { MenuRow } from './TabularMenuViewModels.ts';
 
-/** What the pane finds again with its display. */
+/** What is saved of the pane with its display. */
 export interface PinPaneState {
   visible: boolean;
   mode: number;
   equipmentLists: MenuRow[];
   editing: boolean;
-  /** Of the chosen list. */
+  /** The chosen list. */
   tagName?: string;
   selectedListItemFullNames?: string[];
 }
@@ -51,8 +51,17 @@ declare module '#pelori/page/Bus.ts' {
 const { translateString } = StringTable;
 
 /**
- * The side pane with the operators' equipment lists. It edits the chosen list, or the equipment for a new one; the
- * station's list tree, where there is one, tells the equipment through the page's `pinPaneViewModel`.
+ * The side pane with the operators' equipment lists. It edits the chosen list, or the equipment for a new one.
+ *
+ * Several others decide what it shows, each in its own time:
+ *
+ * - The operator chooses a list, which also leads to the list's display. `savedState` keeps the pane as it was, for
+ *   the way back to the display that is left.
+ * - The server offers the lists, and tells what each holds.
+ * - The station's list tree, where there is one, follows the choice a little later. It then tells the ticked
+ *   equipment through the page's `pinPaneViewModel`. Until it has, `isContentKnown` is false, and nothing can be
+ *   saved.
+ * - A new or changed list is only there once the server offers it. Until then the pane waits, and is `disabled`.
  */
 export class PinPaneViewModel {
   readonly visible = ko.observable(
@@ -120,7 +129,7 @@ export class PinPaneViewModel {
   readonly selectedListItemFullNames = ko.observableArray<string>();
   /** Tag name of the list that `selectedListItems` belongs to; empty for a list that is still to be made. */
   private readonly ownerOfItems = ko.observable('');
-  /** The tree follows a choice with a delay: until then it shows, and tells, what the list before holds. */
+  /** False while the tree still shows, and would tell, what the list before holds. */
   readonly isContentKnown = ko.pureComputed(() => this.ownerOfItems() === tagNameOf(this._selectedList()));
   readonly clearSelectedListVisible = ko.pureComputed(() => this._selectedList() !== null);
   readonly controlVisibility = ko.computed(() => {
@@ -129,7 +138,7 @@ export class PinPaneViewModel {
     const isContentKnown = this.isContentKnown();
     this.saveList.enabled(isContentKnown);
     this.copyList.enabled(isContentKnown);
-    // Where no tree will ever tell, a list can still be renamed.
+    // A list of unknown content can at least be renamed, unless a tree is about to tell what it holds.
     this.editList.enabled(isContentKnown || !this.hasListTree);
   });
 
@@ -140,7 +149,7 @@ export class PinPaneViewModel {
   /** Tag name of the list to choose whenever lists arrive. */
   savedStateSelectedTagName: string | undefined;
   savedMessage: string | undefined;
-  /** The display is that of the list whose place the awaited one takes. */
+  /** The page shows the list that the awaited one replaces, so it must go on to the new one. */
   private isReplacingDisplay = false;
 
   constructor() {
@@ -194,7 +203,7 @@ export class PinPaneViewModel {
   restoreState(state: PinPaneState | null): void {
     if (!state) return;
     const { equipmentLists, tagName, selectedListItemFullNames: fullNames, editing } = state;
-    // First, so that the changes don't give way to what the server knows.
+    // Comes first: while there are changes, what the server knows doesn't replace them.
     if (editing != null) this.editing(editing);
     if (!this.equipmentLists.peek().length && Array.isArray(equipmentLists)) this.offerLists(equipmentLists);
     if (!tagName) this.selectedList(null);
@@ -202,7 +211,7 @@ export class PinPaneViewModel {
       this._selectedList(null);
       this.savedStateSelectedTagName = tagName;
     }
-    // The tree ticks them, and tells the tag names; without any there is nothing to tell.
+    // The tree ticks these names, and then tells the tag names; without a name it would tell nothing.
     if (!Array.isArray(fullNames)) return;
     if (fullNames.length > 0) this.selectedListItemFullNames(fullNames);
     else this.untick();
@@ -268,7 +277,7 @@ export class PinPaneViewModel {
       equipmentLists: this.equipmentLists.peek().map(toPlainRow),
       editing,
       ...(selected && { tagName: this.getItemPoint(selected) }),
-      // The server knows the others.
+      // The server knows what a list without changes holds.
       ...((editing || !selected) && {
         selectedListItemFullNames: [...this.selectedListItemFullNames.peek()],
       }),
@@ -299,7 +308,7 @@ export class PinPaneViewModel {
     if (!list) return;
     const tagName = tagNameOf(this._selectedList.peek());
     this.isReplacingDisplay = tagName !== list && tagName === currentPoint();
-    // It was made of what is ticked.
+    // The awaited list was made of what is ticked.
     if (this.isContentKnown.peek()) this.ownerOfItems(list);
     this.disabled(true);
     this.editing(false);
@@ -353,7 +362,7 @@ export class PinPaneViewModel {
     } satisfies CalloutRequestMessage);
   }
 
-  /** Leaves the list itself chosen: it can be saved empty. */
+  /** Unticks everything. The list itself stays chosen, and can be saved empty. */
   private _clearList(): void {
     this.editAtTopLevel();
     this.untick();
@@ -403,7 +412,7 @@ export class PinPaneViewModel {
     });
   }
 
-  /** Only there all equipment can be seen. */
+  /** Marks the equipment as changed, at the top level, where all equipment can be seen. */
   private editAtTopLevel(context: InputContext = {}): void {
     if (currentPoint() === Constants.POINT_TOPLEVEL_ASSET) {
       this.editing(true);
@@ -451,7 +460,7 @@ function tell(message: string | null): void {
   StationAutomation.showTemporaryMessageZoneText(message);
 }
 
-/** Empty without a list. */
+/** The list's tag name; empty without a list. */
 function tagNameOf(row: MenuRow | null): string {
   return ko.unwrap(row?.source?.point) ?? '';
 }

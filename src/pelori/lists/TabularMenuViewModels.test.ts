@@ -69,6 +69,7 @@ test('a menu tells its rows, whatever the operator looks at and filters', () => 
     expect(requests).toEqual([['updateTableCursor', { assets: [point], namedFilters: [] }]]);
     reply(update);
   }
-  expect([published(), menus.menuViewModels.length]).toEqual([rows, 1]);
+  expect(published()).toEqual(rows);
+  expect(menus.menuViewModels).toHaveLength(1);
   expect(bus.last(Constants.TOPIC_FILTER_CONFIG)).toEqual([]);
 });

@@ -40,7 +40,7 @@ export class TabularMenuViewModels extends MainContentViewModelBase {
     if (viewModel instanceof TabularViewModel) this.addMenu(viewModel);
   }
 
-  /** The filter pane offers what is on display. */
+  /** None: the filter pane offers only the filters of what is on display. */
   protected override _getFilters(): FilterConfigEntry[] {
     return [];
   }
@@ -59,7 +59,7 @@ export class TabularMenuViewModels extends MainContentViewModelBase {
   }
 }
 
-/** A copy: the cells of a row soon belong to another entry, when one above it comes or goes. */
+/** Copies a row's values: when an entry above comes or goes, the same cells belong to another one. */
 function toMenuRow({ cellViewModels }: RowViewModel): MenuRow {
   const [, entry, detail] = cellViewModels();
   if (!(entry instanceof PointParamViewModel && detail instanceof PointParamViewModel)) return {};

@@ -82,7 +82,8 @@ test('keys move through the tree as through any other', async () => {
   expect(await press('{Home}')).toBe('Lists.');
   expect(await press('{ArrowRight}{ArrowRight}')).toBe('Unit1-1.');
   expect(await press('{ArrowLeft}{ArrowLeft}')).toBe('Day.');
-  expect([active()?.ariaExpanded, find('Unit1-1')]).toEqual(['false', undefined]);
+  expect(active()?.ariaExpanded).toBe('false');
+  expect(find('Unit1-1'), 'in a closed branch').toBeUndefined();
   expect(await press('{ArrowDown}')).toBe('Plant.');
   expect(await press('{End}')).toBe('Unit50-98.');
   expect(await press('d')).toBe('Day.');
@@ -113,6 +114,8 @@ test("a choice in one of the station's trees is told to the page", () => {
     treeViewModel.select(null, { target } as unknown as Event);
   }
   treeViewModel.select(null, { target: document.body } as unknown as Event);
-  expect([chosen, exception.mock.calls.length, error.mock.calls.length]).toEqual([['P1'], 1, 1]);
+  expect(chosen).toEqual(['P1']);
+  expect(exception).toHaveBeenCalledTimes(1);
+  expect(error).toHaveBeenCalledTimes(1);
   listener.dispose();
 });

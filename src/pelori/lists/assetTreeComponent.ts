@@ -29,11 +29,11 @@ export function registerAssetTree(): void {
  * sight in the element's parent, which scrolls. The rows are all of one height.
  */
 class AssetTree {
-  /** The one that the keys act on. */
+  /** The node that the keys act on. */
   readonly activeNode = ko.observable<Node | null>(null);
   private readonly openRows: ko.PureComputed<Node[]>;
   private readonly drawn = ko.observable({ first: 0, end: 0 });
-  /** What is drawn. */
+  /** The open rows that are drawn. */
   readonly rows = ko.pureComputed(() => this.openRows().slice(this.drawn().first, this.drawn().end));
 
   private readonly pane: HTMLElement;
@@ -55,7 +55,7 @@ class AssetTree {
     this.resizing.observe(this.pane);
     const { signal } = this.listening;
     this.pane.addEventListener('scroll', () => this.draw(), { passive: true, signal });
-    // Keys may follow at once.
+    // Keys may follow at once, and need a node to act on.
     tree.addEventListener('focus', () => this.open(), { signal });
     tree.addEventListener('click', ({ target }) => this.onClick(target as Element), { signal });
     tree.addEventListener('keydown', (event) => this.onKeyDown(event), { signal });
@@ -70,7 +70,7 @@ class AssetTree {
   private resize(rows: readonly Node[]): void {
     this.tree.style.setProperty('--rows', String(rows.length));
     const active = this.activeNode.peek();
-    // Its branch was closed, or it is gone.
+    // The active node's branch was closed, or the node is gone.
     if (active && !rows.includes(active)) this.activeNode(null);
     this.open();
   }

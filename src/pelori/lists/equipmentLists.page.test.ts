@@ -37,6 +37,22 @@ const show = (pointName: string, inputContext = {}) => {
 /** The requests but those for the asset model. */
 const requests = () => server.takeRequests().filter(([operation]) => operation !== 'getAssetModel');
 const message = () => station.host.application?.TemporaryMessageZoneText;
+/** What the operator sees of the pane, and where it has led. */
+const look = () => ({
+  list: chosen(),
+  hasChanges: pane.editing(),
+  isWaiting: pane.disabled(),
+  message: message(),
+  navigations,
+});
+const lookAtDialog = () => ({
+  isOpen: dialog.visible(),
+  title: dialog.title(),
+  name: dialog.listTitleValue(),
+  asset: dialog.assetNameValue(),
+  canSubmit: dialog.enableSubmit(),
+  progress: dialog.progress(),
+});
 const DAY = row('L1', 'Day');
 const NIGHT = row('L2', 'Night');
 
@@ -111,7 +127,11 @@ describe('with the station’s list tree', () => {
     },
   };
   const LATE = row('L3', 'Late');
-  const enabled = () => [pane.saveList, pane.editList, pane.copyList].map((button) => button.enabled());
+  const enabled = () => ({
+    save: pane.saveList.enabled(),
+    edit: pane.editList.enabled(),
+    copy: pane.copyList.enabled(),
+  });
 
   beforeEach(() => {
     BindingsRegistry.register();
@@ -131,13 +151,12 @@ describe('with the station’s list tree', () => {
   test('a list is never saved, changed or copied with the equipment of the one before', () => {
     pane.selectedList(DAY);
     report();
-    expect([pane.selectedListItems(), enabled()]).toEqual([
-      ['P1', 'P2'],
-      [true, true, true],
-    ]);
+    expect(pane.selectedListItems()).toEqual(['P1', 'P2']);
+    expect(enabled()).toEqual({ save: true, edit: true, copy: true });
     pane.selectedList(NIGHT);
     press(pane.saveList);
-    expect([enabled(), requests()]).toEqual([[false, false, false], []]);
+    expect(enabled()).toEqual({ save: false, edit: false, copy: false });
+    expect(requests()).toEqual([]);
     report();
     press(pane.saveList);
     expect(requests()).toEqual([['updateEquipmentList', 'L2', null, null, ['P3']]]);
@@ -151,7 +170,7 @@ describe('with the station’s list tree', () => {
     report();
     pane.selectedList(LATE);
     report();
-    expect(enabled()).toEqual([true, true, true]);
+    expect(enabled()).toEqual({ save: true, edit: true, copy: true });
     bus.clear(Constants.EVENT_ASSETMODEL_CHANGED);
   });
 
@@ -167,11 +186,14 @@ describe('with the station’s list tree', () => {
       const state = JSON.parse(JSON.stringify(pane.getState()));
       pane.clearView();
       report();
-      expect([ticked, pane.selectedListItems()]).toEqual(['', []]);
+      expect(ticked).toBe('');
+      expect(pane.selectedListItems()).toEqual([]);
       show(Constants.POINT_TOPLEVEL_ASSET);
       pane.restoreState(state);
       report();
-      expect([chosen(), pane.getItemText(DAY), ticked]).toEqual(['L1', '*Day', names.join(';')]);
+      expect(chosen()).toBe('L1');
+      expect(pane.getItemText(DAY)).toBe('*Day');
+      expect(ticked).toBe(names.join(';'));
       press(pane.saveList);
       expect(requests()).toEqual([
         ['updateEquipmentList', 'L1', null, null, names.map((name) => name.slice(1))],
@@ -196,25 +218,31 @@ describe('with the station’s list tree', () => {
     server.replyTo('updateEquipmentList')('L3');
     offer(DAY, NIGHT, LATE);
     report();
-    expect([chosen(), pane.getItemText(LATE), enabled()]).toEqual(['L3', 'Late', [true, true, true]]);
+    expect(chosen()).toBe('L3');
+    expect(pane.getItemText(LATE)).toBe('Late');
+    expect(enabled()).toEqual({ save: true, edit: true, copy: true });
   });
 });
 
 test('the chosen list is shown, and follows what others do to the lists', () => {
   pane.selectedList(DAY);
   expect(navigations).toEqual([{ point: 'L1' }]);
-  expect([pane.newList, pane.saveList].map(({ visible }) => visible())).toEqual([false, true]);
+  expect(pane.newList.visible()).toBe(false);
+  expect(pane.saveList.visible()).toBe(true);
   // The state of the display that is left has the choice before.
   expect(pane.getState()).toMatchObject({ mode: 0, selectedListItemFullNames: [] });
 
   tick('P1');
   expect(pane.getItemText(DAY)).toBe('*Day');
   offer(row('L1', 'Late'), NIGHT);
-  expect([chosen(), pane.getItemText(row('L1', 'Late')), navigations.length]).toEqual(['L1', '*Late', 1]);
+  expect(chosen()).toBe('L1');
+  expect(pane.getItemText(row('L1', 'Late'))).toBe('*Late');
+  expect(navigations).toHaveLength(1);
 
   pane.selectedList(null);
   offer(DAY, NIGHT);
-  expect([chosen(), pane.newList.visible()]).toEqual([undefined, true]);
+  expect(chosen()).toBeUndefined();
+  expect(pane.newList.visible()).toBe(true);
 });
 
 test('a display is restored with its list, even before that is offered', () => {
@@ -229,7 +257,8 @@ test('a display is restored with its list, even before that is offered', () => {
   pane.restoreState(state);
   expect(chosen()).toBeUndefined();
   offer(DAY, NIGHT);
-  expect([chosen(), navigations.length]).toEqual(['L2', 2]);
+  expect(chosen()).toBe('L2');
+  expect(navigations).toHaveLength(2);
 });
 
 test('equipment is picked where all of it can be seen', () => {
@@ -237,7 +266,8 @@ test('equipment is picked where all of it can be seen', () => {
   const listener = bus.subscribe(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, changed);
   pane.updateSelectedListItems(['P0']);
   tick('P1', 'P2');
-  expect([pane.editing(), navigations, changed.mock.calls]).toEqual([true, [], [[['P1', 'P2']]]]);
+  expect(look()).toMatchObject({ hasChanges: true, navigations: [] });
+  expect(changed.mock.calls).toEqual([[['P1', 'P2']]]);
   show('Area1');
   tick('P1');
   press(pane.clearList);
@@ -254,30 +284,29 @@ test('a list counts as saved once the server says so, and one save waits for the
   const saved = server.replyTo('updateEquipmentList');
   expect(requests()).toEqual([['updateEquipmentList', 'L1', null, null, ['P1']]]);
   saved('');
-  expect([pane.editing(), pane.allowSave, message()]).toEqual([true, true, 'Day could not be saved']);
+  expect(look()).toMatchObject({ hasChanges: true, message: 'Day could not be saved' });
+  expect(pane.allowSave).toBe(true);
   saved('L1');
-  expect([pane.editing(), message()]).toEqual([false, 'Day saved']);
+  expect(look()).toMatchObject({ hasChanges: false, message: 'Day saved' });
 });
 
 test('a new list opens in the pane', () => {
   tick('P1');
   press(pane.newList);
-  expect([dialog.visible(), dialog.title(), dialog.enableSubmit()]).toEqual([true, 'New List', false]);
+  expect(lookAtDialog()).toMatchObject({ isOpen: true, title: 'New List', canSubmit: false });
   dialog.listTitleValue('Storm');
   dialog.submit();
   dialog.submit();
   const created = server.replyTo('updateEquipmentList');
   expect(requests()).toEqual([['updateEquipmentList', null, '', 'Storm', ['P1']]]);
   created('');
-  expect([dialog.visible(), dialog.enableSubmit(), dialog.progress()]).toEqual([
-    true,
-    true,
-    'Storm was not accepted. Check the name before you try again.',
-  ]);
+  const progress = 'Storm was not accepted. Check the name before you try again.';
+  expect(lookAtDialog()).toMatchObject({ isOpen: true, canSubmit: true, progress });
   created('L3');
-  expect([dialog.visible(), dialog.listTitleValue(), pane.disabled()]).toEqual([false, '', true]);
+  expect(lookAtDialog()).toMatchObject({ isOpen: false, name: '' });
+  expect(look().isWaiting).toBe(true);
   offer(DAY, NIGHT, row('L3', 'Storm'));
-  expect([chosen(), pane.disabled(), message(), navigations]).toEqual(['L3', false, 'Storm created', []]);
+  expect(look()).toMatchObject({ list: 'L3', isWaiting: false, message: 'Storm created', navigations: [] });
 });
 
 test('an edited list takes the place of the old one, which goes once the new one exists', () => {
@@ -286,7 +315,7 @@ test('an edited list takes the place of the old one, which goes once the new one
   tick('P1');
   navigations = [];
   press(pane.editList);
-  expect([dialog.listTitleValue(), dialog.assetNameValue()]).toEqual(['Day', 'Area1']);
+  expect(lookAtDialog()).toMatchObject({ name: 'Day', asset: 'Area1' });
   const notify = (id: unknown) =>
     dialog.onUserObjectNotify(
       new CustomEvent('', { detail: JSON.stringify({ id, parameter: `Area${id}` }) }),
@@ -301,12 +330,8 @@ test('an edited list takes the place of the old one, which goes once the new one
   offer(DAY, row('L3', 'Late'));
   created('L3');
   expect(requests()).toEqual([['deleteEquipmentList', 'L1']]);
-  expect([chosen(), pane.disabled(), message(), navigations]).toEqual([
-    'L3',
-    false,
-    'Late saved',
-    [{ point: 'L3' }],
-  ]);
+  expect(look()).toMatchObject({ list: 'L3', isWaiting: false, message: 'Late saved' });
+  expect(navigations).toEqual([{ point: 'L3' }]);
 });
 
 test('a late reply leaves alone what the dialog shows now', () => {
@@ -317,11 +342,8 @@ test('a late reply leaves alone what the dialog shows now', () => {
   press(pane.newList);
   dialog.listTitleValue('Calm');
   server.replyTo('updateEquipmentList')('L3');
-  expect([dialog.visible(), dialog.listTitleValue(), pane.savedMessage]).toEqual([
-    true,
-    'Calm',
-    'Storm created',
-  ]);
+  expect(lookAtDialog()).toMatchObject({ isOpen: true, name: 'Calm' });
+  expect(pane.savedMessage).toBe('Storm created');
   // A list that never comes blocks the pane no longer than to the next display.
   show('Area1');
   expect(pane.disabled()).toBe(false);
@@ -340,8 +362,8 @@ test('a list is deleted when the operator says yes', () => {
   expect(requests()).toEqual([['deleteEquipmentList', 'L1']]);
   navigations = [];
   deleted(false);
-  expect([navigations, message()]).toEqual([[], 'Day could not be deleted']);
+  expect(look()).toMatchObject({ navigations: [], message: 'Day could not be deleted' });
   deleted(true);
-  expect([navigations, message()]).toEqual([[{ clearPinPane: 'true' }], 'Day deleted']);
+  expect(look()).toMatchObject({ navigations: [{ clearPinPane: 'true' }], message: 'Day deleted' });
   listener.dispose();
 });

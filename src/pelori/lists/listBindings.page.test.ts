@@ -49,7 +49,8 @@ test("the station's list tree and the pinned pane follow each other, and nothing
   data.SelectedRowData = safeArray([...titles, 'P1', '/Area/P1', '5', 'A1', '/Area', '3', 'P2', '/P2'], 1);
   tree.dispatchEvent(new Event('onupdate'));
   expect(pane.updateSelectedListItems.mock.calls).toEqual([[['P1']]]);
-  expect([pane.selectedListItemFullNames(), written.splice(0)]).toEqual([['/Area/P1'], ['L1']]);
+  expect(pane.selectedListItemFullNames()).toEqual(['/Area/P1']);
+  expect(written.splice(0)).toEqual(['L1']);
   pane.selectedListItemFullNames(['/Area/P1', '/Area/P3']);
   expect(written).toEqual(['/Area/P1;/Area/P3']);
 });
@@ -77,7 +78,7 @@ test('the dialog closes by a click that begins and ends beside it', async () => 
   ] as const) {
     from.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
     to.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
-    // The browser clicks what holds both.
+    // Of such a press and release, the browser makes a click on the element that holds both places.
     beside.click();
   }
   expect(dialog.hide).not.toHaveBeenCalled();

@@ -62,7 +62,8 @@ describe('replies', () => {
     expect(composer.hasNavigated()).toBe(false);
     toThird('View C', asset('C'));
     toSecond('View B', asset('B'));
-    expect([shown(), composer.viewClass()]).toEqual(['C', '']);
+    expect(shown()).toBe('C');
+    expect(composer.viewClass()).toBe('');
     server.takeRequests();
     show(asset('D'));
     expect(server.takeRequests().filter(([operation]) => operation === 'destroyView')).toEqual([
@@ -78,7 +79,8 @@ describe('replies', () => {
       viewDef: equipment('B', 'AppAlarmSummary') as ViewDefinitionRecord,
     });
     server.replyTo('getViewDefinition')('View A', asset('A'));
-    expect([shown(), composer.viewClass()]).toEqual(['B', 'view--appalarmsummary']);
+    expect(shown()).toBe('B');
+    expect(composer.viewClass()).toBe('view--appalarmsummary');
   });
 
   test('without a definition everything stays as it was', () => {
@@ -121,11 +123,9 @@ describe('what the operator learns when no display comes', () => {
       throw new Error('Not readable');
     });
     show(asset('B', TABLE));
-    expect([shown(), tableOnShow(), notices()[0]?.[0]]).toEqual([
-      'B',
-      undefined,
-      'B: Summary cannot be shown',
-    ]);
+    expect(shown()).toBe('B');
+    expect(tableOnShow()).toBeUndefined();
+    expect(notices()[0]?.[0]).toBe('B: Summary cannot be shown');
   });
 });
 
@@ -135,9 +135,11 @@ test('what was pressed is busy until the display comes, where the keyboard goes 
   button.addEventListener('click', () => composer.navigateTo({ point: 'A' }));
   const reply = () => server.replyTo('getViewDefinition')(`View${++viewCount}`, asset('A'));
   await userEvent.click(page.getByText('Next'));
-  expect([button.ariaBusy, composer.feedback.isWaiting()]).toEqual(['true', true]);
+  expect(button.ariaBusy).toBe('true');
+  expect(composer.feedback.isWaiting()).toBe(true);
   reply();
-  expect([button.ariaBusy, composer.feedback.isWaiting()]).toEqual([null, false]);
+  expect(button.ariaBusy).toBeNull();
+  expect(composer.feedback.isWaiting()).toBe(false);
   expect(document.activeElement).toBe(button);
   await userEvent.keyboard('{Enter}');
   reply();
@@ -157,7 +159,8 @@ test('what can’t be read in a view is left out, and the rest is shown', () => 
     contentLinks: [null, { content: null, items: [null, link] }],
   } as unknown as Parameters<typeof show>[0]);
   expect(composer.viewContext).toMatchObject({ pointName: '7', viewName: '3', viewLabel: null });
-  expect([composer.viewClass(), lastNavigation()?.title]).toEqual(['view--3', '12']);
+  expect(composer.viewClass()).toBe('view--3');
+  expect(lastNavigation()?.title).toBe('12');
   // The rows have a cell for each column.
   expect(tableOnShow().columnDefinition.map(({ name, visible }) => [name, visible])).toEqual([
     ['', false],
@@ -235,25 +238,25 @@ test('from an asset’s table to an equipment, on to a related one, and all the 
     chrome()
       .headerTitles.items()
       .map(({ title }) => title());
-  expect([...titles(), chrome().treeViewModel.assetName()]).toEqual(['P1', 'All Equipment', 'Area1']);
+  const header = () => ({ titles: titles(), asset: chrome().treeViewModel.assetName() });
+  expect(header()).toEqual({ titles: ['P1', 'All Equipment'], asset: 'Area1' });
 
   show(equipment('P1', 'trend'));
   expect(titles()).toEqual(['P1', 'All Equipment']);
   show(equipment('P2'), Constants.NAV_CONTEXT_TABULAR_SUMMARY, null, row);
   expect(composer.view).toBe(view);
-  expect([...titles(), chrome().treeViewModel.assetName()]).toEqual(['P2', 'Related Pumps', 'P1']);
+  expect(header()).toEqual({ titles: ['P2', 'Related Pumps'], asset: 'P1' });
   expect(chrome().headerItems.items()).toEqual([view.headerButtons, chrome().contentLinksViewModel]);
 
   goUp(equipment('P1', 'trend'));
-  expect([shown(), view.previousContext?.pointName, ...titles()]).toEqual([
-    'P1',
-    'Area1',
-    'P1',
-    'All Equipment',
-  ]);
+  expect(shown()).toBe('P1');
+  expect(view.previousContext?.pointName).toBe('Area1');
+  expect(titles()).toEqual(['P1', 'All Equipment']);
   goUp(area);
   expect(composer.view).toBeInstanceOf(AssetView);
-  expect([shown(), titles(), chrome().headerItems.items().length]).toEqual(['Area1', [], 1]);
+  expect(shown()).toBe('Area1');
+  expect(titles()).toEqual([]);
+  expect(chrome().headerItems.items()).toHaveLength(1);
 });
 
 test('an asset is found again as it was left', () => {
@@ -266,7 +269,8 @@ test('an asset is found again as it was left', () => {
   expect(tableOnShow().scrollWindowSizeDesired()).toBe(50);
 
   composer.clearView();
-  expect([composer.hasNavigated(), tableOnShow()]).toEqual([false, undefined]);
+  expect(composer.hasNavigated()).toBe(false);
+  expect(tableOnShow()).toBeUndefined();
   composer.restoreState(state);
   server.replyTo('getViewDefinition')('Restored', area);
   expect(tableOnShow().scrollWindowSizeDesired()).toBe(50);
@@ -284,7 +288,8 @@ test('a display whose saved state can’t be read is shown without it', () => {
     navigationList: 7,
     previousContext: 'A',
   });
-  expect([shown(), tableOnShow().title()]).toEqual(['E', 'Pumps']);
+  expect(shown()).toBe('E');
+  expect(tableOnShow().title()).toBe('Pumps');
   expect(chrome().notificationZoneViewModel.notifications()).toEqual([]);
 });
 
@@ -324,8 +329,11 @@ describe('in the station', () => {
     show(asset('A'));
     pinPane.visible(true);
     show(equipment('E'));
-    expect([saved(), pinPane.visible()]).toEqual(['true', false]);
+    expect(saved()).toBe('true');
+    expect(pinPane.visible()).toBe(false);
     show(asset('A'));
-    expect([saved(), pinPane.visible(), treeViewModel.visible()]).toEqual(['true', true, false]);
+    expect(saved()).toBe('true');
+    expect(pinPane.visible()).toBe(true);
+    expect(treeViewModel.visible()).toBe(false);
   });
 });

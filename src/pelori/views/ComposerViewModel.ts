@@ -47,7 +47,14 @@ declare module '#pelori/page/Bus.ts' {
   }
 }
 
-/** Turns navigations into what the page shows: asks the server for the view, and lets only the newest reply through. */
+/**
+ * Turns navigations into what the page shows. Of several replies, only the one to the newest request is shown.
+ *
+ *     navigateTo ──▶ server ──▶ processViewDefinition ──▶ AssetView or EquipmentView: header and sections
+ *                                                    └──▶ OnNavigateMessage: title, address and history
+ *
+ * A view stays for the next point of its kind, so that tables, scroll positions and filters can go on.
+ */
 export class ComposerViewModel extends RootViewModel {
   override readonly consoleDegradedErrorMsg = StringTable.translateString('consoledegraded');
   /** Every change of point starts a history entry, not only one from or to an equipment. */
@@ -60,7 +67,7 @@ export class ComposerViewModel extends RootViewModel {
   /** Id of the template that draws the view's content; null while there is none. */
   readonly mainContentTemplate = ko.observable<string | null>(null);
   view: ViewBase | null = null;
-  /** Lets a style sheet tell views apart. */
+  /** A style class of the view's name, for style sheets that tell views apart. */
   readonly viewClass = ko.observable('');
   /** False in a host that chooses each view itself. */
   readonly isFirstViewDue = EquipmentAppOptions.loadInitialView !== false;
@@ -168,7 +175,7 @@ export class ComposerViewModel extends RootViewModel {
     const ViewType = this._getViewType(viewContext.pointType);
     const isKept = this.view instanceof ViewType;
     const view = isKept && this.view ? this.view : new ViewType();
-    // While the previous view still stands, so that it can tell its state.
+    // Comes before anything is cleared: the previous view must still be able to tell its state.
     if (!isKept && this.view) view.initialiseFromPreviousView(this.viewContext, this.view, navigationContext);
 
     this.releaseViews(viewId);
@@ -182,7 +189,7 @@ export class ComposerViewModel extends RootViewModel {
       this.fill(view, () =>
         view.processViewDefinition(viewContext, viewDefinition, navigationContext, state),
       );
-    // What can't be read may be what was saved.
+    // When it fails, the saved state may be what can't be read: the view is better than nothing without it.
     const isShown = fill(previousViewState) || (previousViewState != null && fill());
     this._setView(view);
     new OnNavigateMessage(inputContext as InputContext, viewContext, title, pushState, savedState).post();

@@ -28,7 +28,7 @@ export class EquipmentView extends ViewBase {
   /** Key of the history entry that holds the previous view's state. */
   previousStorageKey: string | null = null;
   previousViewState: ViewState | null = null;
-  /** The previous context already belongs to the definition that comes next. */
+  /** `previousContext` was set for the view definition that comes next, and not for the one on display. */
   previousContextInitialised = false;
   equipmentContext: ViewContext | null = null;
   /** What the equipment was chosen from: a filter, or a table of related equipment. */
@@ -40,7 +40,7 @@ export class EquipmentView extends ViewBase {
     this._clearHeaderText();
   }
 
-  /** The next equipment of the list is shown in the same view. */
+  /** Asks for the next equipment of the list in the view that is on display, such as its trend. */
   override onNavigate(navigationContext: NavigationContext | null | undefined, context: InputContext): void {
     const { viewName } = this.equipmentContext ?? {};
     if (viewName && this.isFromOwnList(navigationContext)) context.view = viewName;
@@ -93,6 +93,12 @@ export class EquipmentView extends ViewBase {
     };
   }
 
+  /**
+   * Finds out where the way back leads. Within a list of neighbours it stays as it is. A view that was left for this
+   * one has told it already (`initialiseFromPreviousView`). Else it is in the saved state; or a row of a table in
+   * this view has led to another equipment, and the one on display becomes the way back. Any other equipment has
+   * none.
+   */
   private initPreviousContext(
     viewContext: ViewContext,
     navigationContext?: NavigationContext | null,
@@ -101,7 +107,7 @@ export class EquipmentView extends ViewBase {
     const { equipmentContext, navigationList } = this;
     if (this.isFromOwnList(navigationContext) && navigationContext?.rowIndex != null) {
       navigationList.updateIndex(navigationContext.rowIndex);
-      // What else the first equipment was opened with holds for the whole list.
+      // What the first equipment of the list was opened with, besides its name, holds for its neighbours, too.
       viewContext.inputContext = { ...equipmentContext?.inputContext, ...viewContext.inputContext };
       return;
     }

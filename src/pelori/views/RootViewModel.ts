@@ -4,6 +4,6 @@ import ko from 'knockout';
 export class RootViewModel {
   /** The server's data are out of reach. */
   readonly isInDegradedMode = ko.observable(false);
-  /** Covers the page meanwhile. */
+  /** What the operator is told then; null for a page without such a message. */
   readonly consoleDegradedErrorMsg: string | null = null;
 }

@@ -24,8 +24,8 @@ import { ViewModelFactory } from '#trend/viewmodels/ViewModelFactory.ts';
 
 /**
  * A trend chart: `<zk-trend>`. Four factories make its parts; a derived element passes its own and overrides what the
- * chart is made of. An element that a script creates has its models at once; the script puts it into the page and calls
- * `initialize`.
+ * chart is made of. An element that a script creates has its models at once; the script puts it into the page and
+ * calls `initialize`.
  */
 export class Trend extends CustomElementBase {
   static logger: TrendLogger;

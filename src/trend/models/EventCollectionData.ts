@@ -168,7 +168,7 @@ export class EventCollectionData {
     this.setAndFireHasEventSources(await source.hasEventSources);
   }
 
-  /** Asks for the events of a new window. One without ends, as during a zoom's reset, is soon followed by a real one. */
+  /** Asks for a new window's events. One without ends, as during a zoom's reset, is soon followed by a real one. */
   private followWindow([start, end]: TrendRange = [null, null]): void {
     if (start != null && end != null) this.prepareCacheForTimeRange(start, end);
   }

@@ -30,8 +30,8 @@ export class TimeData extends SignalBase implements IPersistConfiguration {
   initialize(dataModel: DataModel): void {
     this._dataModel = dataModel;
     const { traceCanvas } = dataModel;
-    // The chart stays marked as panned long after a pan. So the mark only counts when a pan is announced: a zoom of the
-    // values that comes later must not pause the trend.
+    // The chart stays marked as panned long after a pan. So the mark only counts when a pan is announced: a zoom of
+    // the values that comes later must not pause the trend.
     traceCanvas.addSignalListener(['zoomed', 'panned'], (name) => {
       const chart = dataModel.trazel;
       if (chart?.isZoomed('x') || (name === 'panned' && chart?.isPanned('x'))) {

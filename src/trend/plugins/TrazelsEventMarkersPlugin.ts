@@ -151,7 +151,7 @@ export class TrazelsEventMarkersPlugin implements TrendPlugin {
     }
   }
 
-  /** An empty label of the lane, beside those of the value axis; a style sheet or a derived trend may give it a text. */
+  /** The lane's own label, below those of the value axis: empty until a style sheet or a derived trend fills it. */
   private drawAxesLabel(chart: TrazelExtended, lane: Area): void {
     const { eventAxis } = this._viewModel;
     if (!eventAxis.visible || !eventAxis.tickLabelVisible || this.hideYLabels) {

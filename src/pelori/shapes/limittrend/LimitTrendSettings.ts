@@ -91,7 +91,7 @@ export class LimitTrendSettings {
     }
   }
 
-  /** Takes over units and ranges of the plots' points; units that the definition gives stay. Returns whether anything changed. */
+  /** Takes over the points' ranges, and units where the definition gives none. Returns whether anything changed. */
   updatePlots(items: readonly ProcessedPointValue[]): boolean {
     const { plotConfig } = this;
     if (items.length !== plotConfig.length) return false;
