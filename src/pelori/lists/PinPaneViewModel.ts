@@ -182,16 +182,15 @@ export class PinPaneViewModel {
     this.allowPublishEvent = false;
     // A list that the server never offers must not block the pane for good.
     this.disabled(false);
-    if (ConvUtil.toBool(inputContext?.clearPinPane)) {
-      this.selectedList(null);
-      this.untick();
-    }
-    this.editing(ConvUtil.toBool(inputContext?.isEditingList));
+    if (ConvUtil.toBool(inputContext?.clearPinPane)) this.clearView();
+    // What isn't saved yet stays so on the way through other displays.
+    if (ConvUtil.toBool(inputContext?.isEditingList)) this.editing(true);
     this.takeServersItems();
   }
 
   clearView(): void {
     this.savedState = null;
+    this.editing(false);
     this.selectedList(null);
     this.untick();
   }
@@ -203,8 +202,10 @@ export class PinPaneViewModel {
   restoreState(state: PinPaneState | null): void {
     if (!state) return;
     const { equipmentLists, tagName, selectedListItemFullNames: fullNames, editing } = state;
+    // The tree shows a list anew only when it is chosen anew.
+    if (this.editing.peek() && !editing) this._selectedList(null);
     // Comes first: while there are changes, what the server knows doesn't replace them.
-    if (editing != null) this.editing(editing);
+    this.editing(Boolean(editing));
     if (!this.equipmentLists.peek().length && Array.isArray(equipmentLists)) this.offerLists(equipmentLists);
     if (!tagName) this.selectedList(null);
     else if (!this._selectValueInEquipmentList(tagName)) {

@@ -201,6 +201,20 @@ describe('with the station’s list tree', () => {
     },
   );
 
+  test('an unsaved change shows as such until an earlier display of the list comes back', () => {
+    pane.selectedList(DAY);
+    show('L1');
+    report();
+    const earlier = pane.getState();
+    click('/P1', '/P9');
+    show(Constants.POINT_TOPLEVEL_ASSET, navigations.at(-1) as object);
+    show('P1');
+    expect([pane.getItemText(DAY), ticked]).toEqual(['*Day', '/P1;/P9']);
+    pane.restoreState(earlier);
+    report();
+    expect([pane.getItemText(DAY), ticked, enabled()]).toEqual(['Day', '/P1;/P2', [true, true, true]]);
+  });
+
   test('a list that was emptied is emptied on the server, under its new name, too', () => {
     pane.selectedList(DAY);
     report();
