@@ -60,6 +60,7 @@ async function shows(pointName: string, navigate: () => void): Promise<void> {
   navigate();
   await vi.waitFor(() => {
     expect(document.title).toBe(pointName);
+    expect(app.rootViewModel.viewContext?.pointName).toBe(pointName);
     expect(app.rootViewModel.hasNavigated()).toBe(true);
   }, 10_000);
 }
@@ -147,6 +148,13 @@ describe('in the station', () => {
   });
 
   const saved = (key: string | null) => JSON.parse(station.applicationDictionary.Item(`${key}`).Value);
+  const fileName = () => location.pathname.slice(location.pathname.lastIndexOf('/') + 1).toUpperCase();
+  /** The station moves in its history. True when the page takes over. */
+  const goTo = (address: string) => {
+    const event = new CustomEvent('OnNvqBeforeNavigate', { detail: address, cancelable: true });
+    document.dispatchEvent(event);
+    return event.defaultPrevented;
+  };
 
   test('the display that is left is saved under its own key before the next gets one', async () => {
     const firstKey = '0a1b2c3d-0000-4000-8000-00000000000f';
@@ -165,22 +173,15 @@ describe('in the station', () => {
 
     // Back in the station's history: this page takes over, and adds no entry.
     const leftKey = StateManager.storageKey;
-    const { pathname } = location;
-    const goTo = (address: string) => {
-      const event = new CustomEvent('OnNvqBeforeNavigate', { detail: address, cancelable: true });
-      document.dispatchEvent(event);
-      return event.defaultPrevented;
-    };
-    const fileName = pathname.slice(pathname.lastIndexOf('/') + 1).toUpperCase();
     expect(goTo(`C:\\Displays\\Other.htm?kyvHistoryEntryId=${firstKey}`)).toBe(false);
-    expect(goTo(`C:\\Displays\\${fileName}?kyvPageLoadId=2&kyvHistoryEntryId=${firstKey}`)).toBe(false);
-    expect(goTo(`C:\\Displays\\${fileName}?kyvHistoryEntryId=unknown`)).toBe(false);
+    expect(goTo(`C:\\Displays\\${fileName()}?kyvPageLoadId=2&kyvHistoryEntryId=${firstKey}`)).toBe(false);
+    expect(goTo(`C:\\Displays\\${fileName()}?kyvHistoryEntryId=unknown`)).toBe(false);
     station.calls.length = 0;
     const getUrl = vi.spyOn(DomUtils, 'getUrl');
-    getUrl.mockReturnValue(`${location.origin}${pathname}?kyvPageLoadId=A1`);
+    getUrl.mockReturnValue(`${location.origin}${location.pathname}?kyvPageLoadId=A1`);
     await shows('P2', () => {
       // The station got this address from the page, in lower case.
-      expect(goTo(`C:\\Displays\\${fileName}?kyvpageloadid=a1&kyvhistoryentryid=${firstKey}`)).toBe(true);
+      expect(goTo(`C:\\Displays\\${fileName()}?kyvpageloadid=a1&kyvhistoryentryid=${firstKey}`)).toBe(true);
       expect(document.title).toBe('P2 values');
     });
     getUrl.mockRestore();
@@ -224,6 +225,20 @@ describe('in the station', () => {
     }
     invokeCommand({});
     expect(invoked).toHaveBeenCalledTimes(2);
+  });
+
+  test('whoever goes on before an earlier display is back finds it there later', async () => {
+    const earlier = `${fileName()}?kyvHistoryEntryId=${StateManager.storageKey}`;
+    await shows('Pump 5', () => navigateTo('Pump 5'));
+    await server.play({ answers: { [VIEW]: [{ alert: 'Too late', delay: 500 }] } });
+    goTo(earlier);
+    await vi.waitFor(
+      async () => expect((await requestedViews()).at(-1)).toEqual({ point: 'Pump 4' }),
+      10_000,
+    );
+    await shows('Pump 6', () => navigateTo('Pump 6'));
+    expect(station.argumentsOf('UpdateDisplayState').at(-1)?.slice(1)).toEqual(['Pump 6', 'Pump 6', true]);
+    await shows('Pump 4', () => goTo(earlier));
   });
 
   test('a lost server clears the display, and its return brings it back', async () => {

@@ -44,8 +44,8 @@ const EQUIPMENT_PAGE = 'sysEquipment';
 export class EquipmentNavigation {
   /** What is shown, or what the page's address asks for. */
   private _context: InputContext | null = null;
-  /** Key of the station's history entry that the page is restoring. */
-  private _restoreStorageKey: string | null = null;
+  /** The station's history entry that the page is restoring, and the navigation that does so. */
+  private restoring: { key: string | null; navigation?: number } | null = null;
 
   constructor(private readonly composer: ComposerViewModel) {}
 
@@ -130,23 +130,21 @@ export class EquipmentNavigation {
   onNavigate({ context, viewContext, title, pushState, composerVMState }: CompletedNavigation): void {
     log.info`App::_onNavigate | context: ${context}, pushState: ${pushState}`;
     this._context = context;
-    if (this._restoreStorageKey) {
-      // The station has already moved in its history.
-      StateManager.storageKey = this._restoreStorageKey;
-      this._restoreStorageKey = null;
-      StateManager.updateDisplayState(StateManager.storageKey, context, viewContext, title, false);
-    } else {
-      if (pushState) {
-        // The title and the key are still those of the display that is left.
-        this.doSaveState(composerVMState);
-        StateManager.storageKey = generateKey();
-        // A mobile app shows views without saying what it asked for.
-        NavigationProvider.onIntervalNavigation(context ?? {});
-      }
-      // The first display of a window has no key yet, and is to be found again, too.
-      StateManager.storageKey ??= generateKey();
-      StateManager.updateDisplayState(StateManager.storageKey, context, viewContext, title, pushState);
+    const { restoring } = this;
+    this.restoring = null;
+    // The station has already moved in its history, even if the operator didn't wait for what lies there.
+    if (restoring) StateManager.storageKey = restoring.key;
+    const isNewEntry = pushState && restoring?.navigation !== this.composer.latestNavigation;
+    if (isNewEntry) {
+      // The title and the key are still those of the display that is left.
+      if (!restoring) this.doSaveState(composerVMState);
+      StateManager.storageKey = generateKey();
+      // A mobile app shows views without saying what it asked for.
+      NavigationProvider.onIntervalNavigation(context ?? {});
     }
+    // The first display of a window has no key yet, and is to be found again, too.
+    StateManager.storageKey ??= generateKey();
+    StateManager.updateDisplayState(StateManager.storageKey, context, viewContext, title, isNewEntry);
     document.title = title;
   }
 
@@ -166,10 +164,14 @@ export class EquipmentNavigation {
     log.info`App::_onStationBeforeNavigate | Handling navigation internally: ${url}`;
     event.preventDefault();
     this.saveState();
-    this._restoreStorageKey = key;
+    const restoring: NonNullable<typeof this.restoring> = { key };
+    this.restoring = restoring;
     if ('documentTitle' in state && state.documentTitle) document.title = state.documentTitle;
     // The station waits for the event's end, and takes no calls before.
-    setTimeout(() => this.restoreStateObject(state, key));
+    setTimeout(() => {
+      this.restoreStateObject(state, key);
+      restoring.navigation = this.composer.latestNavigation;
+    });
   }
 
   onPopState(): void {

@@ -90,6 +90,11 @@ export class ComposerViewModel extends RootViewModel {
     });
   }
 
+  /** Tells one navigation from another. */
+  get latestNavigation(): number {
+    return this._latestSequenceNumber.getCurrent();
+  }
+
   /**
    * A mobile app may take the navigation over.
    * @param previousViewState what the view finds again
