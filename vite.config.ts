@@ -5,6 +5,7 @@ import { MODULES } from './scripts/modules.js';
 
 const DIST_ADDRESS = '/station/sorvik-pelori/dist/';
 const EQUIPMENT_PAGE = 'displays/sysEquipment.html';
+const LINKS_PAGE = 'displays/sysDisplayLinks.html';
 const ROOMS = 'src/pelori';
 
 /**
@@ -13,7 +14,7 @@ const ROOMS = 'src/pelori';
  */
 const ENTRIES = {
   'displays/sysEquipment_files/main': EQUIPMENT_PAGE,
-  'displays/sysDisplayLinks_files/mainDisplayLinks': 'displays/sysDisplayLinks.html',
+  'displays/sysDisplayLinks_files/mainDisplayLinks': LINKS_PAGE,
   'displays/sysEquipmentMobile': 'displays/sysEquipmentMobile.html',
   'pelori/styles/sysEquipmentDark': `${ROOMS}/app/sysEquipmentDark.css`,
   'pelori/styles/sysEquipmentMobile': `${ROOMS}/app/sysEquipmentMobile.css`,
@@ -41,6 +42,18 @@ const includeTemplates: Plugin = {
         include(readFileSync(join(ROOMS, file), 'utf8')),
       );
     },
+  },
+};
+
+/** A browser looks for the scripts in the markup of the display links before the page knows where they are. */
+const importLate: Plugin = {
+  name: 'import-late',
+  transformIndexHtml: {
+    order: 'post',
+    handler: (html, { filename }) =>
+      filename.endsWith(LINKS_PAGE)
+        ? html.replace(/(<script type="module") [^>]*src=("[^"]+")>/, '$1>import $2')
+        : html,
   },
 };
 
@@ -81,7 +94,7 @@ const copyStationPages: Plugin = {
 export default defineConfig({
   // Every file finds its neighbours by relative addresses, so the folder works wherever a site puts it.
   base: '',
-  plugins: [includeTemplates, copyResources, copyStationPages],
+  plugins: [includeTemplates, importLate, copyResources, copyStationPages],
   // As a site's own shapes name it.
   resolve: { alias: { pelori: MODULES.pelori } },
   build: {
@@ -89,7 +102,7 @@ export default defineConfig({
     modulePreload: {
       polyfill: false,
       // That page learns where its scripts are only when it runs: a browser would look for these in a wrong place.
-      resolveDependencies: (_, files, { hostId }) => (hostId.endsWith('sysDisplayLinks.html') ? [] : files),
+      resolveDependencies: (_, files, { hostId }) => (hostId.endsWith(LINKS_PAGE) ? [] : files),
     },
     reportCompressedSize: false,
     rolldownOptions: {
