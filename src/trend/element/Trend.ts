@@ -23,9 +23,18 @@ import type { TrendViewModelSet } from '#trend/viewmodels/TrendViewModelSet.ts';
 import { ViewModelFactory } from '#trend/viewmodels/ViewModelFactory.ts';
 
 /**
- * A trend chart: `<zk-trend>`. Four factories make its parts; a derived element passes its own and overrides what the
- * chart is made of. An element that a script creates has its models at once; the script puts it into the page and
- * calls `initialize`.
+ * A trend chart: `<zk-trend>`.
+ *
+ *     new rows ──▶ models ─────────▶ chart ─────────▶ plugins ◀── what the operator does
+ *                    ▲                                   ▲
+ *                    └─────────── view models ───────────┘
+ *
+ * The models hold what is shown, and announce each change by a signal. The chart draws the lines, and its plugins all
+ * else. A view model stands between a plugin and the models: it turns their signals into something to draw, and what
+ * the operator does into changes of the models.
+ *
+ * Four factories make the parts; a derived element passes its own and overrides what the chart is made of. An element
+ * that a script creates has its models at once; the script puts it into the page and calls `initialize`.
  */
 export class Trend extends CustomElementBase {
   static logger: TrendLogger;
