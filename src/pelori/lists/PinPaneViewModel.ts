@@ -202,10 +202,9 @@ export class PinPaneViewModel {
   restoreState(state: PinPaneState | null): void {
     if (!state) return;
     const { equipmentLists, tagName, selectedListItemFullNames: fullNames, editing } = state;
-    // The tree shows a list anew only when it is chosen anew.
-    if (this.editing.peek() && !editing) this._selectedList(null);
     // Comes first: while there are changes, what the server knows doesn't replace them.
-    this.editing(Boolean(editing));
+    if (editing) this.editing(true);
+    else this.dropChanges();
     if (!this.equipmentLists.peek().length && Array.isArray(equipmentLists)) this.offerLists(equipmentLists);
     if (!tagName) this.selectedList(null);
     else if (!this._selectValueInEquipmentList(tagName)) {
@@ -373,11 +372,17 @@ export class PinPaneViewModel {
   private _chooseList(row: MenuRow | null): void {
     if (row) {
       this.savedState = this._saveState();
-      this.editing(false);
+      this.dropChanges();
     }
     this._selectedList(row);
     this.allowPublishEvent = false;
     bus.publish(Constants.EVENT_SELECTED_LIST_CHANGED, row);
+  }
+
+  /** The tree shows a list anew only when it is chosen anew. */
+  private dropChanges(): void {
+    if (this.editing.peek()) this._selectedList(null);
+    this.editing(false);
   }
 
   private offerLists(rows: MenuRow[]): void {

@@ -209,10 +209,13 @@ describe('with the station’s list tree', () => {
     click('/P1', '/P9');
     show(Constants.POINT_TOPLEVEL_ASSET, navigations.at(-1) as object);
     show('P1');
-    expect([pane.getItemText(DAY), ticked]).toEqual(['*Day', '/P1;/P9']);
+    expect(pane.getItemText(DAY)).toBe('*Day');
+    expect(ticked).toBe('/P1;/P9');
     pane.restoreState(earlier);
     report();
-    expect([pane.getItemText(DAY), ticked, enabled()]).toEqual(['Day', '/P1;/P2', [true, true, true]]);
+    expect(pane.getItemText(DAY)).toBe('Day');
+    expect(ticked).toBe('/P1;/P2');
+    expect(enabled()).toEqual({ save: true, edit: true, copy: true });
   });
 
   test('a list that was emptied is emptied on the server, under its new name, too', () => {
