@@ -13,8 +13,10 @@ test('a phone that is turned shows the same card at the top, both ways', async (
   const area = document.querySelector('main') as HTMLElement;
   const atTop = () =>
     [...area.querySelectorAll('p')].find((card) => card.getBoundingClientRect().bottom > 50)?.textContent;
+  const isScrolled = new Promise((resolve) => area.addEventListener('scroll', resolve, { once: true }));
   area.scrollTop = 2000;
-  await expect.poll(atTop).toBe('40');
+  await isScrolled;
+  expect(atTop()).toBe('40');
   for (const [width, height] of [
     [800, 390],
     [390, 800],
