@@ -1,9 +1,19 @@
-import { enumeration } from './enumeration.ts';
-
 /*
  * The numbers and texts that a limits trend shares with the trend data object feeding it. Applications that play
  * the trend data object take them as one object: `import * as LimitsTrendConstants`.
  */
+
+/**
+ * Makes numbers with names an enumeration that also turns a value back into its name, as displays expect of it:
+ * `TraceTypeEnum[1]` is "Aim". Listing it gives each name once.
+ */
+function enumeration<const Members extends Readonly<Record<string, number>>>(members: Members): Members {
+  const result = { ...members };
+  for (const [name, value] of Object.entries(members)) {
+    if (!(value in result)) Object.defineProperty(result, value, { value: name });
+  }
+  return result;
+}
 
 export const TrendTypeEnum = enumeration({
   Unknown: 0,
