@@ -30,6 +30,10 @@ const SPARE_WIDTH = 10;
 /**
  * The axes: it reserves their strips around the plot, draws lines, tick marks and the grid on the canvas, and puts the
  * labels above it as elements. Labels are only made anew when their ticks changed, and none ever covers another.
+ *
+ * The strips depend on the labels, but how wide a label is can only be measured once it stands there. So a drawing may
+ * find out that there is no room for the time axis, or that there is again, and asks for another one right away.
+ * `isRedrawForced` keeps the two from taking turns for ever.
  */
 export class TrazelsAxesPlugin implements TrendPlugin {
   protected readonly _xLabelsSpacing = LABEL_SPACING;
