@@ -1,11 +1,8 @@
-import { beforeAll, expect, test } from 'vitest';
-// biome-ignore lint/style/noRestrictedImports: the scripts are no room
-import { buildConsole } from '../scripts/buildPage.js';
+import { expect, test } from 'vitest';
 import { findObstacles } from './findObstacles.ts';
 import { openDisplays } from './openDisplays.ts';
 
-const displays = openDisplays();
-beforeAll(buildConsole);
+const displays = openDisplays({ inStation: true });
 
 test.each(['Dark', 'Light'])('everyone can use the displays: %s', async (theme) => {
   const { page, server } = displays;

@@ -6,6 +6,8 @@ import { build } from 'vite';
 import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest';
 import { StationServer } from '#hosts/server/StationServer.ts';
 // biome-ignore lint/style/noRestrictedImports: the scripts are no room
+import { buildConsole } from '../scripts/buildPage.js';
+// biome-ignore lint/style/noRestrictedImports: the scripts are no room
 import { findChromium } from '../scripts/chromium.js';
 
 /** What a journey begins with; it may start the server again. */
@@ -15,21 +17,29 @@ export interface Journey {
   page: Page;
 }
 
-/** Builds the displays for the tests of a file, and gives each a server and a page of its own. */
-export function openDisplays(): Journey {
+/**
+ * Builds the displays for the tests of a file, and gives each a server and a page of its own. The build belongs to the
+ * file, too: another one that runs at the same time would take it away from under the page.
+ */
+export function openDisplays({ inStation = false } = {}): Journey {
   const journey = {} as Journey;
   let browser: Browser;
+  let folder: string;
+  let tools: string;
   beforeAll(async () => {
-    journey.dist = await mkdtemp(join(tmpdir(), 'displays-'));
+    folder = await mkdtemp(join(tmpdir(), 'displays-'));
+    journey.dist = join(folder, 'dist');
+    tools = join(folder, 'tools');
     await build({ logLevel: 'warn', build: { outDir: journey.dist, emptyOutDir: true } });
+    if (inStation) await buildConsole(tools);
     browser = await chromium.launch({ executablePath: findChromium() });
   });
   afterAll(async () => {
     await browser?.close();
-    await rm(journey.dist, { recursive: true, force: true });
+    await rm(folder, { recursive: true, force: true });
   });
   beforeEach(async () => {
-    journey.server = await StationServer.start({ port: 0, dist: journey.dist });
+    journey.server = await StationServer.start({ port: 0, dist: journey.dist, tools });
     journey.page = await browser.newPage();
   });
   afterEach(async () => {

@@ -1,15 +1,12 @@
 import type { FrameLocator, Locator, Page } from 'playwright';
-import { beforeAll, beforeEach, expect, test } from 'vitest';
-// biome-ignore lint/style/noRestrictedImports: the scripts are no room
-import { buildConsole } from '../scripts/buildPage.js';
+import { beforeEach, expect, test } from 'vitest';
 import { openDisplays } from './openDisplays.ts';
 
-const displays = openDisplays();
+const displays = openDisplays({ inStation: true });
 let page: Page;
 /** The display in the station's present window. */
 let display: FrameLocator;
 
-beforeAll(buildConsole);
 beforeEach(async () => {
   page = displays.page;
   await page.goto(`${displays.server.url}/station/console`);

@@ -1,7 +1,10 @@
 import { resolve } from 'node:path';
 
+/** Where `npm start` has the pages that it serves beside the displays. */
+const TOOLS = 'node_modules/.station';
+
 /** Builds a page that `npm start` serves beside the displays. A site never gets it. */
-export async function buildPage(root, folder) {
+export async function buildPage(root, folder, tools = TOOLS) {
   const { build } = await import('vite');
   await build({
     configFile: false,
@@ -9,7 +12,7 @@ export async function buildPage(root, folder) {
     root,
     base: '',
     build: {
-      outDir: resolve('node_modules/.station', folder),
+      outDir: resolve(tools, folder),
       emptyOutDir: true,
       // A symbol can't be taken from a sheet that is part of an address.
       assetsInlineLimit: 0,
@@ -18,6 +21,6 @@ export async function buildPage(root, folder) {
 }
 
 /** The operator station around the displays. */
-export function buildConsole() {
-  return buildPage('hosts/station/console', 'console');
+export function buildConsole(tools = TOOLS) {
+  return buildPage('hosts/station/console', 'console', tools);
 }

@@ -42,7 +42,7 @@ test.each([
   ['/station/sorvik-pelori/dist/..%2Fpackage.json', undefined],
   ['/package.json', undefined],
 ])('%s is the file %s', (address, file) => {
-  expect(fileOf(address, 'dist')?.split('/dist/')[1]).toBe(file);
+  expect(fileOf(address, 'dist', 'tools')?.split('/dist/')[1]).toBe(file);
 });
 
 test('nobody scripts a server that was not started for that', async () => {

@@ -22,6 +22,8 @@ export interface StationServerOptions {
   scriptable?: boolean;
   /** The folder of the built pages. */
   dist?: string;
+  /** The folder of what is built besides the displays, such as the operator station around them. */
+  tools?: string;
 }
 
 const SESSION_LIFE_S = 1800;
@@ -69,6 +71,7 @@ export class StationServer {
     private readonly http: Server,
     private readonly scriptable: boolean,
     private readonly dist: string,
+    private readonly tools: string,
   ) {}
 
   static async start({
@@ -76,8 +79,9 @@ export class StationServer {
     host = 'localhost',
     scriptable = false,
     dist = 'dist',
+    tools = 'node_modules/.station',
   }: StationServerOptions): Promise<StationServer> {
-    const server = new StationServer(createServer(), scriptable, dist);
+    const server = new StationServer(createServer(), scriptable, dist, tools);
     const answer = connectNodeAdapter({
       routes: await server.bus.routes(),
       requestPathPrefix: '/station/data',
@@ -179,7 +183,7 @@ export class StationServer {
     if (redirection) return void response.writeHead(302, { Location: redirection + search }).end();
     const session = isSession && this.session.answer(pathname.slice(14));
     if (session) return send(response, session.status, session.body);
-    const file = fileOf(pathname, this.dist);
+    const file = fileOf(pathname, this.dist, this.tools);
     if (file) return sendFile(file, request, response);
     send(response, 404, { error: `Nothing at ${pathname}` });
   }

@@ -8,8 +8,6 @@ const DIST_ADDRESS = '/station/sorvik-pelori/dist/';
 const EQUIPMENT_PAGE = 'displays/sysEquipment.html';
 const MOBILE_PAGE = 'displays/sysEquipmentMobile.html';
 const MOBILE_APP = '/station/mobileApp.js';
-/** What `npm start` builds besides the displays. */
-const TOOLS = resolve('node_modules/.station');
 /** The page that shows every element of the library, for whoever works on them. */
 const GALLERY_ADDRESS = '/station/gallery/';
 /** An operator station around the displays, which it finds below its own address, whatever their letter case. */
@@ -47,19 +45,22 @@ export function redirectionOf(path: string): string | undefined {
   return REDIRECTIONS[path];
 }
 
-/** The file of a build behind an address: the equipment page answers for every point. */
-export function fileOf(path: string, dist: string): string | null {
+/**
+ * The file of a build behind an address: the equipment page answers for every point.
+ * @param tools the folder of what is served besides the displays
+ */
+export function fileOf(path: string, dist: string, tools: string): string | null {
   if (path === '/station/' || path.startsWith('/station/point/')) return resolve(dist, EQUIPMENT_PAGE);
-  if (path === MOBILE_APP) return resolve(TOOLS, basename(path));
+  if (path === MOBILE_APP) return resolve(tools, basename(path));
   const stationPage = stationPageOf(path);
   if (stationPage) return resolve(dist, stationPage);
   if (path === GALLERY_ADDRESS || path === CONSOLE_ADDRESS) {
-    return resolve(TOOLS, basename(path), 'index.html');
+    return resolve(tools, basename(path), 'index.html');
   }
   return (
     fileBelow(path, DIST_ADDRESS, resolve(dist)) ??
-    fileBelow(path, GALLERY_ADDRESS, resolve(TOOLS, 'gallery')) ??
-    fileBelow(path, CONSOLE_ADDRESS, resolve(TOOLS, 'console'))
+    fileBelow(path, GALLERY_ADDRESS, resolve(tools, 'gallery')) ??
+    fileBelow(path, CONSOLE_ADDRESS, resolve(tools, 'console'))
   );
 }
 
