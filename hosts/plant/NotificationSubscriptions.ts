@@ -159,7 +159,8 @@ function kindOf({ type, state }: NotificationRecord): NotifCountType {
 
 function fieldOf(value: FieldValue | undefined): Fields<Field> {
   if (value instanceof Date) {
-    const ms = value.getTime();
+    // The lists show the server's clock: the time as if it were UTC.
+    const ms = value.getTime() - value.getTimezoneOffset() * 60_000;
     const time = { seconds: String(Math.floor(ms / 1000)), nanos: (ms % 1000) * 1e6 };
     return { valueType: NotifFieldValueType.NOTIFVALUETYPE_TIME, value: { time } };
   }

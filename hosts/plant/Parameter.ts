@@ -65,8 +65,16 @@ export class Label extends Parameter {
     super(point, name, content);
   }
 
-  valueAt(): string {
+  valueAt(_seconds: number): string {
     return this.text;
+  }
+}
+
+/** When the equipment was last asked for its values: each full minute. */
+export class LastScan extends Label {
+  override valueAt(seconds: number): string {
+    const time = new Date(seconds * 1000);
+    return `${time.toLocaleDateString('en', { dateStyle: 'medium' })} ${time.toLocaleTimeString('en', { timeStyle: 'short' })}`;
   }
 }
 

@@ -1,12 +1,13 @@
 import { Alphanumeric, StaticAlphanumeric } from '#services/wendrel/cellDataProviders.ts';
 import { DataUtils } from '#services/wendrel/DataUtils.ts';
 import type { Equipment } from '#services/wendrel/Equipment.ts';
-import { Oven, Pump, Test, Well } from '#services/wendrel/equipmentTypes.ts';
+import { Pump, Test, Well } from '#services/wendrel/equipmentTypes.ts';
 import type { Column } from '#services/wendrel/Table.ts';
 import type { TableCursor } from '#services/wendrel/TableCursor.ts';
 import { ErrorState } from '#services/wire/generated/PointData.js';
 import { Notifications } from './Notifications.ts';
-import { Label, type Parameter, Setting, Signal } from './Parameter.ts';
+import { Oven } from './Oven.ts';
+import { Label, LastScan, type Parameter, Setting, Signal } from './Parameter.ts';
 import { SETTINGS } from './settings.ts';
 
 const EQUIPMENT: Readonly<Record<string, Equipment>> = { well: Well, oven: Oven, test: Test, pump: Pump };
@@ -68,7 +69,8 @@ function createParameters(point: string): Parameter[] {
         const { low, high } = dataProvider;
         parameters.set(label, new Signal(point, isFirst ? 'PV' : name, { label, units, low, high }));
       } else if (dataProvider instanceof StaticAlphanumeric) {
-        parameters.set(label, new Label(point, name, { label, units, low: 0, high: 0 }, dataProvider.text));
+        const Text = label === 'Last Scan' ? LastScan : Label;
+        parameters.set(label, new Text(point, name, { label, units, low: 0, high: 0 }, dataProvider.text));
       }
     }
   }

@@ -8,6 +8,7 @@ import { GetAssetModel } from './assetModel.ts';
 import { HistorySubscriptions } from './HistorySubscriptions.ts';
 import { ListSubscriptions } from './ListSubscriptions.ts';
 import { NotificationSubscriptions } from './NotificationSubscriptions.ts';
+import { Oven } from './Oven.ts';
 import type { Plant } from './Plant.ts';
 import { pointDataHandlers } from './pointDataHandlers.ts';
 import { pointListHandlers } from './pointListHandlers.ts';
@@ -31,6 +32,7 @@ const plugin: Plugin = {
 export function connectPage(plant: Plant): MessageBus {
   const app = new App(plugin);
   const equipment = new EquipmentServices(plugin);
+  equipment.dataTypesRegistry.set('oven', Oven);
   const notifications = new NotificationSubscriptions(plant.notifications);
   app.services
     .set('EquipmentManager', {

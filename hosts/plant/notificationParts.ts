@@ -2,7 +2,7 @@
 export const TABS = [
   { name: 'new', label: 'New', filterDef: "status = 'new'", default: 'true' },
   { name: 'known', label: 'Acknowledged', filterDef: "status = 'known'" },
-  { name: 'shelved', label: 'Shelved', filterDef: "status = 'shelved'", color: '#AB7318' },
+  { name: 'shelved', label: 'Shelved', filterDef: "status = 'shelved'", color: '#6b7f92' },
 ].map((tab) => ({ color: '', default: '', ...tab }));
 
 const PART = {

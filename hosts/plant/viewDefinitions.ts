@@ -52,7 +52,12 @@ interface View {
 }
 
 const ALARMS_VIEW = 'alarms';
+/** Where a press on a value leads. */
+const PARAMETER_VIEW = 'ParameterTrend';
 const SUMMARY = { view: 'summary', label: 'Summary' };
+
+/** Neither an alarm's colour nor too faint in either theme. */
+const PLOT_COLORS = ['#3583bd', '#b06c3b', '#3f8a55', '#7f7d73'];
 
 const TABLE_FILTERS = [
   { name: 'InAlarm', label: 'In Alarm', isFavourite: true },
@@ -63,7 +68,7 @@ const TABLE_FILTERS = [
 export function extendedViews(plant: Plant, simulated: EquipmentServices, plugin: Plugin): Handler {
   const menu = listMenu(simulated, plugin);
   return (payload) =>
-    simulated.GetViewDefinition(withKnownName(payload)).pipe(
+    simulated.GetViewDefinition(withKnownNames(payload)).pipe(
       map((reply) => {
         const { id, def } = ViewDefinition.decode(reply.value);
         if (!def) return reply;
@@ -72,6 +77,7 @@ export function extendedViews(plant: Plant, simulated: EquipmentServices, plugin
         const point = DataUtils.findPoint(view.viewContext.pointName);
         if (point) view.viewContext.pointType = 'Equipment';
         else nameSummary(view, payload);
+        if (point) narrowTrend(view, plant, payload);
         for (const { trendDefinition } of view.pageParts) {
           if (point && trendDefinition) namePlots(trendDefinition, plant, point.name);
         }
@@ -90,15 +96,20 @@ export function extendedViews(plant: Plant, simulated: EquipmentServices, plugin
     );
 }
 
+function contextOf(payload: Any): { point?: string; param?: string; view?: string } {
+  return JSON.parse(ViewDefOptions.decode(payload.value).context || '{}');
+}
+
 /** A page that goes back in its history asks for a point in lower case; a control system knows it all the same. */
-function withKnownName(payload: Any): Any {
+function withKnownNames(payload: Any): Any {
   const request = ViewDefOptions.decode(payload.value);
-  const context = JSON.parse(request.context || '{}') as { point?: string };
+  const context = contextOf(payload);
   const names = [Assets.assets, Assets.lists].flatMap(DataUtils.allAssetsIn);
   const point = [...names, ...Points.map(({ name }) => name)].find(
     (name) => name.toLowerCase() === context.point?.toLowerCase(),
   );
-  const fields = { ...request, context: JSON.stringify({ ...context, point }) };
+  const view = context.view === PARAMETER_VIEW ? 'trend' : context.view;
+  const fields = { ...request, context: JSON.stringify({ ...context, point, view }) };
   return point ? ProtoUtils.buildAnyMessage(ViewDefOptions, 'kyv.ViewDefOptions', fields) : payload;
 }
 
@@ -116,20 +127,31 @@ function offerSortAndFilters(part: PagePart): void {
   });
 }
 
-/** The simulated plant's columns are all of one width, and some have only numbers for names. */
+/** The simulated plant's columns are all of one width, and some have only numbers for units. */
 function headingOf({ label, units, elementType }: ColumnRecord): object {
   if (elementType === 'alarmicon') return { label: 'Alarm', width: '4' };
   if (elementType === 'link') return { label: 'Name', units: '', width: '6' };
-  const isZone = label.startsWith('Label');
-  return {
-    label: label.replace('Label', 'Zone '),
-    units: units.startsWith('Units') ? (isZone ? 'DegC' : 'E3M3') : units,
-  };
+  return { label, units: units.startsWith('Units') ? 'E3M3' : units };
 }
 
-/** The simulated plant doesn't say what its trends plot, nor how often. */
+/** The trend of one value has no other plots. */
+function narrowTrend({ viewContext, pageParts, contentLinks }: View, plant: Plant, payload: Any): void {
+  const { view, param = '' } = contextOf(payload);
+  const parameter = plant.find(viewContext.pointName, param);
+  if (view !== PARAMETER_VIEW || typeof parameter === 'number') return;
+  const { label } = parameter.content;
+  Object.assign(viewContext, { viewName: view, viewLabel: label });
+  for (const { trendDefinition } of pageParts) {
+    if (!trendDefinition) continue;
+    const [plot] = trendDefinition.table.columnDefinition;
+    trendDefinition.table.columnDefinition = plot ? [{ ...plot, label }] : [];
+  }
+  for (const link of contentLinks?.flatMap(({ items }) => items) ?? []) link.isCurrent = false;
+}
+
+/** The simulated plant doesn't say what its trends plot, nor how often; and it plots in the brightest colours there are. */
 function namePlots(trend: NonNullable<PagePart['trendDefinition']>, plant: Plant, point: string): void {
-  const columnDefinition = trend.table.columnDefinition.map((column) => {
+  const columnDefinition = trend.table.columnDefinition.map((column, index) => {
     const { name = '', content } = plant.shownBy(point, { parameters: { label: column.label } }) ?? {};
     return {
       ...column,
@@ -138,6 +160,7 @@ function namePlots(trend: NonNullable<PagePart['trendDefinition']>, plant: Plant
       pointRaw: point,
       paramRaw: name,
       units: content?.units,
+      color: PLOT_COLORS[index],
       lowScale: String(content?.low),
       highScale: String(content?.high),
     };
@@ -154,12 +177,12 @@ function namePlots(trend: NonNullable<PagePart['trendDefinition']>, plant: Plant
 function settingsPart(point: Point, simulated: EquipmentServices, plugin: Plugin): PagePart {
   const table = new Table('Settings', 'parameters', SETTINGS, [point]);
   simulated.tableCursors.set(table.tableId, new TableCursor(table, plugin));
-  return table.definition as PagePart;
+  return { ...table.definition, column: 2 } as unknown as PagePart;
 }
 
 /** The simulated plant has one view of an asset, and calls it by the asset's name. */
 function nameSummary(view: View, payload: Any): void {
-  const { view: viewName = SUMMARY.view } = JSON.parse(ViewDefOptions.decode(payload.value).context || '{}');
+  const { view: viewName = SUMMARY.view } = contextOf(payload);
   const { pointName, viewLabel } = view.viewContext;
   Object.assign(view.viewContext, { pointLabel: viewLabel, viewName, viewLabel: SUMMARY.label });
   view.contentLinks = [linkTo(pointName, SUMMARY.view, SUMMARY.label, viewName === SUMMARY.view)];
