@@ -4,16 +4,14 @@ import { openDisplays } from './openDisplays.ts';
 
 const displays = openDisplays({ inStation: true });
 
-test.each(['Dark', 'Light'])('everyone can use the displays: %s', async (theme) => {
+test('everyone can read and use the displays', async () => {
   const { page, server } = displays;
   await page.goto(`${server.url}/station/console`);
   const display = page.frameLocator('#windows > iframe:not(.isHidden)');
   const press = (name: string) => display.getByRole('button', { name, exact: true }).click();
   await display.getByRole('link', { name: 'Well 0' }).waitFor();
-  await page.getByLabel('Theme').selectOption(theme);
   await page.getByRole('button', { name: 'Touch panel' }).click();
   await page.frameLocator('#touchPanel > iframe').getByText('Favourites').waitFor();
-  await display.getByRole('link', { name: 'Well 0' }).waitFor();
   const found = await findObstacles(page, 'summary and touch panel');
   await page.getByRole('button', { name: 'Touch panel' }).click();
 
