@@ -120,6 +120,15 @@ test('only its own connection degrades the page', () => {
   expect(app.rootViewModel.isInDegradedMode()).toBe(false);
 });
 
+test('marks the page whose data are old because its connection is lost', () => {
+  run(new TestApp());
+  ready();
+  expect(document.body.matches('.disconnected')).toBe(false);
+  events.next({ message: 'Disconnected' } as CorvaneServicesEvent);
+  expect(document.body.matches('.disconnected')).toBe(true);
+  document.body.classList.remove('disconnected');
+});
+
 test('reads the query whatever its case', () => {
   const address = location.href;
   const initialise = vi.spyOn(PeloriFunctionalLogger, 'initialise').mockReturnValue();

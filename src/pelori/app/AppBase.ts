@@ -130,14 +130,13 @@ export class AppBase<Root extends RootViewModel = RootViewModel> {
     // The first look at the proxy connects the page.
     if (this._isServerDataProviderReady) return;
     const proxy = ServerDataProvider.proxy();
-    if (proxy.isLoaded()) {
-      this._serverDataProviderReady();
-      return;
-    }
     proxy.events?.subscribe((event) => {
       log.info`AppBase | Received CorvaneServices event ${event}`;
       if (event.message === EventMessage.QV_EVENT_READY) this._serverDataProviderReady();
+      // Until the page is loaded anew, the style sheets show all its data as old.
+      if (event.message === EventMessage.QV_EVENT_DISCONNECTED) document.body.classList.add('disconnected');
     });
+    if (proxy.isLoaded()) this._serverDataProviderReady();
   }
 
   /** One failed step must not take the page's other steps with it. */

@@ -1,10 +1,6 @@
-import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
-import type { ServerDataProxy } from '#pelori/data/ServerDataProxy.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import type { CorvaneServicesEvent } from '#services/utils/CorvaneServicesEvent.ts';
 import { NotificationListViewModel } from './NotificationListViewModel.ts';
 
 const PART = {
@@ -17,10 +13,8 @@ const PART = {
 
 const published = vi.fn();
 const subscriptions: BusSubscription[] = [];
-const events = new Subject<CorvaneServicesEvent>();
 let list: NotificationListViewModel;
 beforeEach(() => {
-  vi.spyOn(ServerDataProvider, 'proxy').mockReturnValue({ events } as unknown as ServerDataProxy);
   list = new NotificationListViewModel();
   list.initialise({ definition: PART });
   for (const topic of [
@@ -89,13 +83,4 @@ test('every notice of a silent server goes when it is heard of again', () => {
   list.updatePagination(null, tell({ itemOffset: 0, pageSize: 10, totalItems: 0 }));
   list.updatePagination(null, tell({ itemOffset: 0, pageSize: 10, totalItems: 0 }));
   expect(titles()).toEqual([noConnection, lost].map((title) => ['hideNotification', title]));
-});
-
-test('the list is old as soon as the page has lost its connection', () => {
-  events.next({ message: 'Ready', data: null });
-  expect(list.isConnectionLost()).toBe(false);
-  events.next({ message: 'Disconnected', data: null });
-  expect(list.isConnectionLost()).toBe(true);
-  list.destroy();
-  expect(events.observed).toBe(false);
 });

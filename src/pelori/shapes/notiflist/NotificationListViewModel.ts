@@ -1,8 +1,6 @@
 import ko, { type Observable } from 'knockout';
-import type { Unsubscribable } from 'rxjs';
 import { CommandConfig } from '#pelori/commands/CommandConfig.ts';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
-import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { ColumnDefinition, type PagePart } from '#pelori/data/ViewDefinition.ts';
 import type { Notice } from '#pelori/notices/Notice.ts';
 import {
@@ -16,7 +14,6 @@ import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
 import { PAGE_SIZES, PaginationViewModel } from '#pelori/tables/PaginationViewModel.ts';
 import { type SortChangedMessage, SortControlViewModel } from '#pelori/tables/SortControlViewModel.ts';
-import { EventMessage } from '#services/utils/EventMessage.ts';
 
 /** What the element tells: the page it shows, or how much all its tabs hold, an equipment to go to, or an error. */
 type ListEvent = CustomEvent<{
@@ -51,21 +48,15 @@ export class NotificationListViewModel extends ContentViewModelBase {
   readonly sort = { name: this.requestedSort, direction: this.requestedSortDirection };
   readonly scrollWindowSizes = [...PAGE_SIZES];
   readonly hideRowCountSelection = ko.observable(false);
-  /** The page has lost its connection. The list would find out for itself with its next keep-alive. */
-  readonly isConnectionLost = ko.observable(false);
   columnDefinition: ColumnDefinition[] = [];
 
   private readonly subscriptions: BusSubscription[] = [];
-  private connection: Unsubscribable | undefined;
   /** The notices on the page that are about this list, at most one of each kind. */
   private readonly notices = new Map<string, Notice>();
 
   override initialise(cell: object): void {
     const { definition, viewContext } = cell as { definition: PagePart; viewContext?: ViewContext | null };
     this.listenToControls();
-    this.connection = ServerDataProvider.proxy().events?.subscribe(({ message }) => {
-      if (message === EventMessage.QV_EVENT_DISCONNECTED) this.isConnectionLost(true);
-    });
     const texts: [Observable<string>, unknown][] = [
       [this.notificationType, definition.notificationType],
       [this.baseFilter, definition.filterDef],
@@ -104,7 +95,6 @@ export class NotificationListViewModel extends ContentViewModelBase {
 
   override destroy(): void {
     for (const subscription of this.subscriptions.splice(0)) subscription.dispose();
-    this.connection?.unsubscribe();
     this.withdrawNotices();
   }
 
