@@ -190,6 +190,17 @@ test('tokens that stay due are fetched ever more rarely, one request at a time, 
   expect(titles()).toEqual([]);
 });
 
+test('tokens that could not be fetched are asked for again', async () => {
+  vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new Error('Busy')).mockResolvedValue(Response.json({}));
+  const updateUser = vi.spyOn(library, 'updateUser').mockReturnValue();
+  library.publishEvent('TokenRefreshRequired');
+  await vi.advanceTimersByTimeAsync(100);
+  expect(titles()).toEqual(['Cannot connect to server']);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(updateUser).toHaveBeenCalledOnce();
+  expect(titles()).toEqual([]);
+});
+
 const loseConnection = () => library.publishEvent('Disconnected');
 
 test.each([

@@ -161,7 +161,11 @@ export class CorvaneServicesSession {
     const sessionInfo = await this._getSessionInfo(AbortSignal.timeout(REQUEST_TIMEOUT));
     this.lastRefresh = performance.now();
     this.isRefreshing = false;
-    if (!sessionInfo) return;
+    if (!sessionInfo) {
+      // The server asks but once for tokens that are due, and a moment's failure must not let them expire.
+      void this._refreshToken();
+      return;
+    }
     // A page that is ready hears of it no second time, so the notice of an earlier failure goes here.
     if (this.services.isReady) this.onReady();
     this._updateDefaultContext(sessionInfo.defaultContext);
