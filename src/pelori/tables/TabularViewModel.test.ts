@@ -456,7 +456,8 @@ test('only its own page bar and sort control move a table', () => {
   }
   table.scrollWindowSizeDesired(50);
   table.scrollWindowSizeDesired(undefined as unknown as number);
-  expect(takeAnsweredRequest(update(4, [1], { offset: 15 }))).toEqual({ offset: 15, size: 50 });
+  // Where the larger pages begin, so that no row before the first is left out.
+  expect(takeAnsweredRequest(update(4, [1]))).toEqual({ offset: 0, size: 50 });
 });
 
 test.each<{

@@ -37,7 +37,8 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
       // A drop-down whose options are replaced has no choice for a moment.
       if (!size || size === this._scrollWindowSizeDesired.peek()) return;
       this._scrollWindowSizeDesired(size);
-      this.requestServerData();
+      // A page that began between two others would hide the rows before it.
+      this.requestServerData(Math.floor(this.scrollOffset.peek() / size) * size);
     },
   });
   readonly totalRows = ko.observable(0);
