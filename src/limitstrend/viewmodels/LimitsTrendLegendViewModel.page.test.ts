@@ -101,6 +101,8 @@ test('has every column however narrow it is, and cuts no number however long', a
   expect(sizes().toSpliced(long, 1), 'the size of the other numbers').toEqual(short.toSpliced(long, 1));
   expect(numbers().filter((cell) => cell.scrollWidth > cell.clientWidth)).toEqual([]);
 
+  // Without a reference line, its column gives way.
+  model.hairlines.add(HOT - 600_000);
   const layouts = [
     { position: LegendPosition.bottom, targetRange: true, columns: 17 },
     { position: LegendPosition.bottom, targetRange: false, columns: 13 },
