@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { ColorPicker } from './ColorPicker.ts';
 import { ThemeEnum } from './colorPalettes.ts';
+import '#trend/styles/trend.css';
 import '#limitstrend/styles/limitstrend.css';
 
 let station: StationDouble | null = null;
