@@ -233,7 +233,7 @@ export class TrendDataObjectDouble implements TrendDataObject {
 
   PlotRequestChangePointName(traceId: number, point: string): void {
     this.note('PlotRequestChangePointName', traceId, point);
-    this.changePlot(traceId, { point });
+    this.changePlot(traceId, { point, value: curveOf(point) });
   }
 
   PlotRequestChangeParamName(traceId: number, param: string): void {
@@ -412,6 +412,12 @@ function valuePlot(
     enabled,
     value,
   };
+}
+
+/** Any other point has a wave at a height of its own. */
+function curveOf(point: string): Curve {
+  const height = [...point].reduce((sum, letter) => sum + letter.charCodeAt(0), 0) % 50;
+  return VALUES.find((plot) => plot.point === point)?.value ?? ((t) => 30 + height + 5 * Math.sin(t / 900));
 }
 
 /** An aim line, the target range, and the standard and advanced limits around it. */

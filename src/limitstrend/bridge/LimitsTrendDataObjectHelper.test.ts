@@ -212,6 +212,26 @@ describe('asks for the samples of a new window', () => {
     expect(model.timeData.rightDate).toBe(plant.now);
   });
 
+  test('again, when those under way have another interval', () => {
+    const { plant, model } = startTrend();
+    const answers: (() => void)[] = [];
+    const answerAll = () => {
+      for (const answer of answers.splice(0)) {
+        answer();
+        vi.advanceTimersByTime(1000);
+      }
+    };
+    plant.deliver = (answer) => answers.push(answer);
+    model.timeData.setDateWindow(null, NOON - 12 * HOUR);
+    vi.advanceTimersByTime(1000);
+    answerAll();
+    model.timeData.setSampleInterval(60_000, false);
+    vi.advanceTimersByTime(1000);
+    answerAll();
+    answerAll();
+    expect(model.dataCache.getTraceDataCache(0)?.getBuffer().length).toBe(61);
+  });
+
   test('also when one of the changes is never confirmed', () => {
     const { plant, model } = startTrend();
     plant.deliver = () => {};

@@ -85,6 +85,10 @@ test.each(WALKS)(
         const plot = traces.trace(pick([0, 1, 2]));
         if (plot) plot.visible = !plot.visible;
       },
+      'another point': () => {
+        const plot = traces.trace(pick([0, 1, 2]));
+        if (plot) plot.point = pick(['TIC101', 'LI500', 'SI600']);
+      },
       'a selection': () => traces.select(pick([0, 1, 2])),
     };
     const steps: string[] = [];

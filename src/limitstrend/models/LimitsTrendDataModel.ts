@@ -78,6 +78,8 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
   private latestTrendData: TrendDataRecord | null = null;
   private readonly awaitedWindows = new AwaitedAnswers(() => this.onTimeConfirmed());
   private readonly awaitedPlots = new AwaitedAnswers(() => this.fireRequestRuntimeDataForNewPlots());
+  /** Until another sample interval is confirmed, what comes still has the one of before. */
+  private isIntervalUnconfirmed = false;
   private _serverStateUpdateRequestTimer: ReturnType<typeof setTimeout> | undefined;
   private _firstDataWindowReceived = false;
   private runtimePackets: RuntimeDataPacket[] = [];
@@ -135,6 +137,9 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     };
     showDate();
     this.timeData.addSignalListener('timeEditPosition', showDate);
+    this.timeData.addSignalListener('sampleInterval', () => {
+      this.isIntervalUnconfirmed ||= !this._suspendUpdatesToTrendDataObject;
+    });
     this.timeData.addSignalListener('realtime', () => {
       if (this.timeData.realtime && !this._suspendUpdatesToTrendDataObject) this.returnToNewestSample();
     });
@@ -166,6 +171,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
   // What the trend data object sends
 
   setTrendData(record: TrendDataRecord): void {
+    this.takeRuntimePackets();
     this.logTrendData(record);
     this.latestTrendData = record;
     this.withoutUpdatesToTrendDataObject(() => {
@@ -177,6 +183,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
 
   /** The plots of a series take effect together, when the last one is there. */
   setTraceData(record: PlotDataRecord): void {
+    this.takeRuntimePackets();
     if (record.traceFlags & TraceFlagEnum.FirstTrace) this._tempServerTraceDataCache = [];
     const series = this._tempServerTraceDataCache;
     if (!series) {
@@ -194,12 +201,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
   setRuntimeData(packet: RuntimeDataPacket): void {
     this.log.debug`LimitsTrendDataModel::setData .. received data`;
     this.runtimePackets.push(packet);
-    if (this.runtimePackets.length > 1) return;
-    setTimeout(() => {
-      const packets = this.runtimePackets;
-      this.runtimePackets = [];
-      this.asyncDataUpdatesCargoWorker(packets);
-    });
+    if (this.runtimePackets.length === 1) setTimeout(() => this.takeRuntimePackets());
   }
 
   onOperatorChange(): void {
@@ -362,19 +364,22 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     });
   }
 
-  /** The trend data object may move the window by itself, maybe to where nothing is cached. */
+  /** The trend data object may change window and samples by itself, maybe to what isn't cached. */
   private applyUnaskedTime(record: TrendDataRecord): void {
     const { dataCache, timeData } = this;
-    const [left, right] = timeData.dateWindow;
+    const describe = () => `${timeData.dateWindow} ${timeData.getSampleIntervalLabel()}`;
+    const before = describe();
     this.applyTime(record);
-    const isMoved = left !== timeData.leftDate || right !== timeData.rightDate;
-    if (this._gotInitialTrendAndTraceData && isMoved && dataCache.measureMissing(timeData.dateWindow) > 0) {
+    const isChanged = describe() !== before;
+    if (this._gotInitialTrendAndTraceData && isChanged && dataCache.measureMissing(timeData.dateWindow) > 0) {
       this.fireRequestRuntimeDataForNewDateWindow();
     }
   }
 
   private onTimeConfirmed(): void {
     if (this.latestTrendData) this.applyTime(this.latestTrendData);
+    if (this.isIntervalUnconfirmed) this.dataCache.clear();
+    this.isIntervalUnconfirmed = false;
     this.fireRequestRuntimeDataForNewDateWindow();
   }
 
@@ -486,6 +491,14 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
   }
 
   // Samples
+
+  /** Called before other settings and plots take effect: the samples that came earlier aren't of these. */
+  private takeRuntimePackets(): void {
+    const packets = this.runtimePackets;
+    if (packets.length === 0) return;
+    this.runtimePackets = [];
+    this.asyncDataUpdatesCargoWorker(packets);
+  }
 
   private asyncDataUpdatesCargoWorker(packets: readonly RuntimeDataPacket[]): void {
     this.log
