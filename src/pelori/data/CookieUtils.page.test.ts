@@ -19,3 +19,13 @@ test('a name cannot write another cookie or its attributes', () => {
   expect(CookieUtils.getCookieValue(name)).toBe('true');
   expect(CookieUtils.getCookieValue('notice-x')).toBeNull();
 });
+
+test('what is kept on the page of a point holds on every other', () => {
+  const { href } = location;
+  history.replaceState(null, '', '/station/point/Well01');
+  CookieUtils.setCookieValue('read', true, 60);
+  history.replaceState(null, '', '/station/');
+  expect(CookieUtils.getCookieValue('read')).toBe('true');
+  CookieUtils.setCookieValue('read', true, 0);
+  history.replaceState(null, '', href);
+});

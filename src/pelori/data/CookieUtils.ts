@@ -6,10 +6,10 @@ export class CookieUtils {
     return cookie?.slice(start.length) ?? null;
   }
 
-  /** Keeps a cookie for `maxAge` seconds. */
+  /** Keeps a cookie for `maxAge` seconds, for all displays: the pages of points lie in another folder than the first one. */
   static setCookieValue(name: string, value: unknown, maxAge: number): void {
     // biome-ignore lint/suspicious/noDocumentCookie: the cookie store is missing outside secure pages
-    document.cookie = `${encodeName(name)}=${value}; max-age=${maxAge}`;
+    document.cookie = `${encodeName(name)}=${value}; max-age=${maxAge}; path=/`;
   }
 }
 

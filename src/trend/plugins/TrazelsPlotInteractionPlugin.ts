@@ -60,7 +60,7 @@ export class TrazelsPlotInteractionPlugin implements TrendPlugin {
       this.panHelper.setPanMode(chart, isPan),
     );
     this.panHelper.setPanMode(chart, traceCanvas.panMode);
-    chart.mouseEventElement.tabIndex = 0;
+    Object.assign(chart.mouseEventElement, { tabIndex: 0, role: 'group', ariaLabel: 'Chart' });
     return { didDrawChart: this.didDrawChart, click: this.click, mouseenter: this.mouseEnter };
   }
 
