@@ -4,6 +4,7 @@ import ko from 'knockout';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
+import { EquipmentListProvider } from '#pelori/data/EquipmentListProvider.ts';
 import { TreeViewModel } from '#pelori/header/TreeViewModel.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
@@ -51,6 +52,13 @@ afterAll(() => {
   subscription.dispose();
   ko.cleanNode(document.body);
   document.body.replaceChildren();
+});
+
+test('a tree that is opened without assets asks for them', async () => {
+  const getAssetModel = vi.spyOn(EquipmentListProvider, 'getAssetModel').mockReturnValue();
+  pane().style.display = '';
+  await expect.poll(() => getAssetModel.mock.calls.length).toBe(1);
+  pane().style.display = 'none';
 });
 
 test('of thousands of assets those in sight are drawn, from the point on display on', async () => {

@@ -1,5 +1,6 @@
 import ko, { type Observable } from 'knockout';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
+import { EquipmentListProvider } from '#pelori/data/EquipmentListProvider.ts';
 import { writeAttribute } from '#pelori/page/writeAttribute.ts';
 import type { AssetTreeNodeViewModel } from './AssetTreeViewModelView.ts';
 
@@ -39,7 +40,7 @@ class AssetTree {
   private readonly pane: HTMLElement;
   private isOpen = false;
   private readonly listening = new AbortController();
-  private readonly resizing = new ResizeObserver(() => this.open());
+  private readonly resizing = new ResizeObserver(() => this.onResize());
   private readonly following: ko.Computed<void>[];
 
   constructor(
@@ -72,6 +73,12 @@ class AssetTree {
     const active = this.activeNode.peek();
     // The active node's branch was closed, or the node is gone.
     if (active && !rows.includes(active)) this.activeNode(null);
+    this.open();
+  }
+
+  private onResize(): void {
+    // The server may have been silent when the page began.
+    if (this.pane.clientWidth > 0 && !this.openRows.peek().length) EquipmentListProvider.getAssetModel();
     this.open();
   }
 
