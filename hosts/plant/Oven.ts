@@ -7,12 +7,13 @@ const zones = [1, 2, 3].map((number): Column => {
   const parameters = { label: `Zone ${number}`, units: 'DegC', elementType: 'alphanumeric' };
   return { parameters, dataProvider: new Alphanumeric('PV', 180, 220) };
 });
-const names = Well.content.summary.columns.filter(({ parameters }) => parameters.elementType === 'link');
+/** Its alarm and its name */
+const heading = Well.content.summary.columns.slice(0, 2);
 const temperatures: TableContent = { label: 'Temperatures', type: 'parameters', columns: zones };
 
 /** The simulated plant's ovens have neither names nor displays. */
 export const Oven = new Equipment({
-  summary: { label: 'Ovens', type: 'tabular', columns: [...names, ...zones] },
+  summary: { label: 'Ovens', type: 'tabular', columns: [...heading, ...zones] },
   views: [
     { name: 'detail', label: 'Detail' },
     { name: 'trend', label: 'Trend' },
