@@ -73,6 +73,15 @@ test('a display is found whatever the case of its point', async () => {
   expect(JSON.parse(def).viewContext).toMatchObject({ pointName: 'Well01', pointType: 'Equipment' });
 });
 
+test('a press on a value leads to its trend', async () => {
+  const context = { point: PUMP, param: 'StaticPressure', view: 'ParameterTrend' };
+  const views = new ViewDefinitionService(page);
+  const { def } = await firstValueFrom(views.getViewDefinition(JSON.stringify(context), '{}'));
+  const { pageParts, viewContext } = JSON.parse(def);
+  const [plot, ...others] = pageParts[0].trendDefinition.table.columnDefinition;
+  expect([viewContext.viewLabel, plot.param, others]).toEqual(['Static Pressure', 'StaticPressure', []]);
+});
+
 test.each([
   { sort: '{}', filter: '{"namedFilters":5}' },
   { sort: '{"orderedSorts":[{}]}', filter: '{"namedFilters":["constructor"]}' },

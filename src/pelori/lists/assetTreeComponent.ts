@@ -70,6 +70,7 @@ class AssetTree {
 
   private resize(rows: readonly Node[]): void {
     this.tree.style.setProperty('--rows', String(rows.length));
+    this.tree.classList.toggle('hasNoRows', rows.length === 0);
     const active = this.activeNode.peek();
     // The active node's branch was closed, or the node is gone.
     if (active && !rows.includes(active)) this.activeNode(null);
