@@ -88,7 +88,7 @@ test('ten clicks refresh the session once, even on a button that keeps them to i
   expect(refresh).toHaveBeenCalledOnce();
 });
 
-test('the browser goes back through points of any name', async () => {
+test('the browser finds all that a display was asked for', async () => {
   await shows('A B/C', () => navigateTo('A B/C'));
   expect(location.pathname).toBe('/station/point/A%20B%2FC');
   await shows('50 %', () => navigateTo('50 %'));
@@ -98,10 +98,21 @@ test('the browser goes back through points of any name', async () => {
   await shows('50 %', () => history.back());
   await shows('A B/C', () => history.back());
   await shows('A%20B', () => history.go(2));
-  expect((await requestedViews()).slice(-3)).toEqual([
+  // As when the page is loaded anew from an address without more.
+  history.replaceState(null, '');
+  const command = Object.assign(new CommandConfig(), {
+    context: { point: 'P1', view: 'trend', param: 'PV' },
+  });
+  await shows('P1', () => bus.publish(Constants.TOPIC_COMMAND_NAVIGATEINTERNAL, { command }));
+  await shows('A%20B', () => history.back());
+  await shows('P1', () => history.forward());
+  expect((await requestedViews()).slice(-6)).toEqual([
     { point: '50 %' },
-    { point: 'a b/c' },
+    { point: 'A B/C' },
+    { point: 'A%20B' },
+    { point: 'P1', view: 'trend', param: 'PV' },
     { point: 'a%20b' },
+    { point: 'P1', view: 'trend', param: 'PV' },
   ]);
 });
 

@@ -53,7 +53,7 @@ export class EquipmentNavigation {
     const point =
       query.get(Constants.URL_PARAM_EQUIP_POINT) || query.get(Constants.URL_PARAM_POINT) || pointOfPath(uri);
     const view = query.get(Constants.URL_PARAM_VIEW);
-    this._context = {
+    this._context = NavigationProvider.shownContext ?? {
       point: StrUtils.isNullOrWhitespace(point) ? point : decodeText(point as string),
       ...(view != null && { view: decodeText(view) }),
     };
@@ -145,6 +145,7 @@ export class EquipmentNavigation {
     // The first display of a window has no key yet, and is to be found again, too.
     StateManager.storageKey ??= generateKey();
     StateManager.updateDisplayState(StateManager.storageKey, context, viewContext, title, isNewEntry);
+    NavigationProvider.shownContext = context;
     document.title = title;
   }
 

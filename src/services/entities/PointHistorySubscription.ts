@@ -1,4 +1,4 @@
-import { Observable, Subject, type Subscriber } from 'rxjs';
+import { Observable, ReplaySubject, Subject, type Subscriber } from 'rxjs';
 import type { PointHistoryResponse, SubscribeHistoryResponse } from '#services/wire/generated/PointData.js';
 import { SubscriptionStatus, statusAfterReply } from './SubscriptionStatus.ts';
 
@@ -13,6 +13,8 @@ export class PointHistorySubscription {
   /** The samples as they come. A new subscriber takes over from the earlier one. Null once disposed. */
   itemsObservable: Observable<PointHistoryResponse> | null;
   itemsObserver: Subscriber<PointHistoryResponse> | null = null;
+  /** Emits once the subscription has its id; at once when it has it already. */
+  readonly named = new ReplaySubject<void>(1);
   /** Emits when the server's samples are no longer needed. */
   readonly ended = new Subject<void>();
 
@@ -27,6 +29,7 @@ export class PointHistorySubscription {
 
   processResponse(reply: SubscribeHistoryResponse): void {
     this.subscribeId = reply.subscribeId;
+    if (this.subscribeId !== PointHistorySubscription.emptySubscribeId) this.named.next();
     this.status = statusAfterReply(this.status, reply);
     if (reply.historyResponse) this.itemsObserver?.next(reply.historyResponse);
   }

@@ -1,4 +1,4 @@
-import { Observable, Subject, type Subscriber } from 'rxjs';
+import { Observable, ReplaySubject, Subject, type Subscriber } from 'rxjs';
 import type { PointValue, SubscribeResponse } from '#services/wire/generated/PointData.js';
 import type { PointReference } from './PointReference.ts';
 import { ProcessedPointValue } from './ProcessedPointValue.ts';
@@ -22,8 +22,8 @@ export class Subscription {
   /** Hands out all items at once and after each update. A new subscriber takes over from the earlier one. */
   itemsObservable: Observable<ProcessedPointValue[]> | null;
   itemsObserver: Subscriber<ProcessedPointValue[]> | null = null;
-  /** Emits once the list has its id, which every change to it needs. */
-  readonly named = new Subject<void>();
+  /** Emits once the list has its id, which every change to it needs; at once when it has it already. */
+  readonly named = new ReplaySubject<void>(1);
   /** Emits when the subscription is disposed: nobody needs its replies any more. */
   readonly ended = new Subject<void>();
   private itemsById = new Map<string, ProcessedPointValue>();

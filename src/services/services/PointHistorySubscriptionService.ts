@@ -1,4 +1,4 @@
-import { map, type Observable, takeUntil, tap } from 'rxjs';
+import { defaultIfEmpty, map, type Observable, switchMap, take, takeUntil, tap } from 'rxjs';
 import { PointHistorySubscription } from '#services/entities/PointHistorySubscription.ts';
 import type { PointReference } from '#services/entities/PointReference.ts';
 import { SubscriptionStatus } from '#services/entities/SubscriptionStatus.ts';
@@ -71,15 +71,20 @@ export class PointHistorySubscriptionService extends ServiceBase {
         // Nothing more will come, and nobody may take the last samples for live ones.
         error: () => {
           subscription.status = SubscriptionStatus.Inactive;
+          subscription.named.complete();
         },
       });
     return subscription;
   }
 
-  /** Yields whether the server confirmed. */
+  /** Yields whether the server confirmed. A subscription without an id is cancelled as soon as it has one. */
   cancelSubscription(subscription: PointHistorySubscription): Observable<boolean> {
     log.info`PointHistorySubscriptionService::cancelSubscription | Cancelling subscription | SubscribeId ${subscription.subscribeId}`;
-    return this.change('cancelSubscription', SubscribeFunction.SUBFUNC_CANCEL, subscription).pipe(
+    return subscription.named.pipe(
+      take(1),
+      switchMap(() => this.change('cancelSubscription', SubscribeFunction.SUBFUNC_CANCEL, subscription)),
+      // Without a subscription there was nothing to cancel.
+      defaultIfEmpty(false),
       tap(() => {
         const index = this.subscriptions?.indexOf(subscription) ?? -1;
         if (index >= 0) this.subscriptions?.splice(index, 1);

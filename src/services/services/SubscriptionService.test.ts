@@ -138,6 +138,20 @@ test('a list answered late keeps its id, whatever was asked about it before', ()
   expect(list).toMatchObject({ listId: '1', status: SubscriptionStatus.Active });
 });
 
+test('a list that is given up too early is cancelled as soon as the server has named it', () => {
+  const [early, refused] = [service.createSubscription([LEVEL], {}), service.createSubscription([FLOW], {})];
+  const confirmed: unknown[] = [];
+  for (const list of [early, refused]) {
+    if (list) service.cancelSubscription(list)?.subscribe((isConfirmed) => confirmed.push(isConfirmed));
+  }
+  bus.requests[0]?.reply(SubscribeResponse, { listId: '7' });
+  bus.requests[1]?.fail();
+  expect(sent().slice(2)).toEqual([[SUBFUNC_CANCEL, '7']]);
+  bus.requests[2]?.reply(SubscribeResponse, { listId: '7', function: SUBFUNC_CANCEL });
+  expect(confirmed).toEqual([false, true]);
+  expect(bus.requests[0]?.isOpen).toBe(false);
+});
+
 test('a list whose cancel fails ends all the same', () => {
   const { list, request } = open('1');
   const failed = vi.fn();

@@ -1,4 +1,4 @@
-import { map, type Observable, takeUntil, tap, throwError } from 'rxjs';
+import { defaultIfEmpty, map, type Observable, switchMap, take, takeUntil, tap, throwError } from 'rxjs';
 import type { PointReference } from '#services/entities/PointReference.ts';
 import { itemIdOf, Subscription } from '#services/entities/Subscription.ts';
 import { SubscriptionStatus } from '#services/entities/SubscriptionStatus.ts';
@@ -63,24 +63,28 @@ export class SubscriptionService extends ServiceBase {
         // Nothing more will come, and nobody may take the last values for live ones.
         error: () => {
           subscription.status = SubscriptionStatus.Inactive;
+          subscription.named.complete();
         },
       });
     return subscription;
   }
 
-  /** Yields whether the server confirmed. */
+  /** Yields whether the server confirmed. A list without an id is cancelled as soon as it has one. */
   cancelSubscription(subscription: Subscription): Observable<boolean> | null {
     if (!this.subscriptions) return null;
-    const { listId } = subscription;
-    log.info`SubscriptionService::cancelSubscription | Cancelling subscription | ListId ${listId}`;
+    log.info`SubscriptionService::cancelSubscription | Cancelling subscription | ListId ${subscription.listId}`;
     this.removeSubscription(subscription);
-    return this.send({ function: SubscribeFunction.SUBFUNC_CANCEL, listId }).pipe(
+    return subscription.named.pipe(
+      take(1),
+      switchMap(() => this.send({ function: SubscribeFunction.SUBFUNC_CANCEL, listId: subscription.listId })),
       map((bytes) => {
         const reply = this.receive('cancelSubscription', bytes);
         subscription.processResponse(reply);
         subscription.dispose();
         return reply.status === SubscribeStatus.SUBSTATUS_OK;
       }),
+      // Without a list there was nothing to cancel.
+      defaultIfEmpty(false),
       tap({ error: () => subscription.dispose() }),
     );
   }
