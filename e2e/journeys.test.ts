@@ -122,17 +122,22 @@ test('thirty looks at a trend leave nothing behind', async () => {
     await page.getByText('1 hour period').waitFor();
     await page.getByRole('button', { name: 'Detail' }).click();
     await page.getByText('1 hour period').waitFor({ state: 'detached' });
-    return count();
+  };
+  /** The browser itself may hold a trend for a while, so the least of five counts tells. */
+  const lookFiveTimes = async () => {
+    const left = { nodes: Number.POSITIVE_INFINITY, listeners: Number.POSITIVE_INFINITY };
+    for (let looks = 0; looks < 5; looks++) {
+      await look();
+      const { nodes, listeners } = await count();
+      left.nodes = Math.min(left.nodes, nodes);
+      left.listeners = Math.min(left.listeners, listeners);
+    }
+    return left;
   };
 
-  const left: Awaited<ReturnType<typeof count>>[] = [];
-  for (let looks = 0; looks < 30; looks++) left.push(await look());
-  // The browser itself may hold a trend for a while, so the least of ten counts.
-  const least = (looks: typeof left) => ({
-    nodes: Math.min(...looks.map(({ nodes }) => nodes)),
-    listeners: Math.min(...looks.map(({ listeners }) => listeners)),
-  });
-  const [first, last] = [least(left.slice(0, 10)), least(left.slice(-10))];
+  const first = await lookFiveTimes();
+  for (let looks = 0; looks < 20; looks++) await look();
+  const last = await lookFiveTimes();
   expect(last.nodes).toBeLessThan(first.nodes + 100);
   expect(last.listeners).toBeLessThan(first.listeners + 20);
 });
