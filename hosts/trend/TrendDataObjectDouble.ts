@@ -233,7 +233,7 @@ export class TrendDataObjectDouble implements TrendDataObject {
 
   PlotRequestChangePointName(traceId: number, point: string): void {
     this.note('PlotRequestChangePointName', traceId, point);
-    this.changePlot(traceId, { point, value: curveOf(point) });
+    this.changePlot(traceId, sourceOf(point));
   }
 
   PlotRequestChangeParamName(traceId: number, param: string): void {
@@ -414,10 +414,16 @@ function valuePlot(
   };
 }
 
-/** Any other point has a wave at a height of its own. */
-function curveOf(point: string): Curve {
+/** Any point that isn't one of the first plots has a wave at a height of its own. */
+function sourceOf(point: string): Partial<Plot> {
+  const known = VALUES.find((plot) => plot.point === point);
+  if (known) {
+    const { description, units, range, scale, value } = known;
+    return { point, description, units, range, scale, value };
+  }
   const height = [...point].reduce((sum, letter) => sum + letter.charCodeAt(0), 0) % 50;
-  return VALUES.find((plot) => plot.point === point)?.value ?? ((t) => 30 + height + 5 * Math.sin(t / 900));
+  const value: Curve = (t) => 20 + height + 5 * Math.sin(t / 900);
+  return { point, description: point, units: '%', range: [0, 100], scale: [0, 100], value };
 }
 
 /** An aim line, the target range, and the standard and advanced limits around it. */
