@@ -86,6 +86,14 @@ test.each<[string, Change, string[]]>([
     },
     ['OnZoomLevelChanged 0.25 0.75 0 1', 'Flags 8'],
   ],
+  [
+    'a zoom that reaches back before the time window',
+    ({ model, chart }) => {
+      chart.zoomed.add('x');
+      model.traceCanvas.fireZoomed([NOON - 1.5 * HOUR, NOON - 0.5 * HOUR]);
+    },
+    ['OnZoomLevelChanged -0.5 0.5 0 1', 'Flags 8', 'ChartRequestRuntimeData -1 721 45306.45833333333'],
+  ],
   ['a pan without a zoom', ({ model }) => model.traceCanvas.pan([0, 1], []), []],
   ['one scale for all', ({ model }) => Object.assign(model, { multiScale: false }), ['Flags 4']],
   [

@@ -11,6 +11,9 @@ import { trendLog } from '#trend/models/trendLog.ts';
 import { QueryQueue } from './QueryQueue.ts';
 import type { TrendDataObjectRequests } from './TrendDataObjectRequests.ts';
 
+/** How long a zoom must stand before what it shows is asked for, in milliseconds: a wheel makes many in a row. */
+const ZOOM_DELAY = 300;
+
 /**
  * Decides which changes of a limits trend's models its trend data object has to hear of. Requests go out one task later,
  * after all that a change brings about, and say what is true by then.
@@ -22,6 +25,7 @@ export class ModelChangeHandlers {
 
   /** How much of the window had no history when the last answer came, in milliseconds. */
   private missingBefore = Number.POSITIVE_INFINITY;
+  private zoomTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly log = trendLog(this.logger);
 
   constructor(
@@ -72,6 +76,7 @@ export class ModelChangeHandlers {
   }
 
   dispose(): void {
+    clearTimeout(this.zoomTimer);
     this.paramsQueries.dispose();
     this.trendsQueries.dispose();
     this.trendNumberQueries.dispose();
@@ -113,14 +118,19 @@ export class ModelChangeHandlers {
   // Time and zoom
 
   private onZoomChanged(): void {
-    this.passOn(() => this.requests.fireZoomLevelChanged());
+    if (this.passOn(() => this.requests.fireZoomLevelChanged())) this.requestZoomedWindow();
   }
 
   private onPanChanged(): void {
-    const isZoomed = this.isZoomed('x');
-    this.passOn(() => {
-      if (isZoomed) this.requests.fireZoomLevelChanged();
-    });
+    if (this.isZoomed('x')) this.onZoomChanged();
+    // The time window moves with it, which is told by itself.
+    else this.passOn(() => {});
+  }
+
+  /** A zoom may show more than the time window, which it leaves as it is. */
+  private requestZoomedWindow(): void {
+    clearTimeout(this.zoomTimer);
+    this.zoomTimer = setTimeout(() => this.onRequestRuntimeDataForNewDateWindow(), ZOOM_DELAY);
   }
 
   private onSampleIntervalChanged(): void {
@@ -259,7 +269,7 @@ export class ModelChangeHandlers {
    */
   private onHistoryReceived(): void {
     const { dataCache, timeData } = this.dataModel;
-    const missing = dataCache.measureMissing(timeData.dateWindow);
+    const missing = dataCache.measureMissing(timeData.visibleDateWindow);
     if (missing === 0 || missing >= this.missingBefore) return;
     this.missingBefore = missing;
     this.requestMissingWindow();
@@ -268,20 +278,21 @@ export class ModelChangeHandlers {
 
   private requestMissingWindow(): void {
     const { dataCache, timeData } = this.dataModel;
-    const missing = dataCache.calculateDateRangeForDataRequest(timeData.dateWindow);
+    const missing = dataCache.calculateDateRangeForDataRequest(timeData.visibleDateWindow);
     const prefix = 'onRequestRuntimeDataForNewDateWindow ..';
     if (!missing) {
       this.info(`${prefix} no need to request new data. All data are in cache.`);
       return;
     }
-    if (missing.gapDetected) {
-      this.info(`${prefix} detected gap in data. All data will be cleared.`);
-      dataCache.clear();
-    }
     const [from, to] = missing.dateRange;
     // Samples of the future would keep later ones from being drawn.
     const rightDate = timeData.rightDate ?? to;
     const end = Math.min(to, timeData.realtime ? rightDate : Math.max(rightDate, Date.now()));
+    if (end < from) return;
+    if (missing.gapDetected) {
+      this.info(`${prefix} detected gap in data. All data will be cleared.`);
+      dataCache.clear();
+    }
     const numSamples = timeData.getNumberOfSamples([from, end]);
     // A range that was cut short still ends where a sample lies: the answer would fall between those that are there.
     const lastSample = end === to ? to : from + (numSamples - 1) * timeData.getSampleInterval();

@@ -139,7 +139,7 @@ export class LimitsTrendTraceDataCache {
   /** What the window shows goes last: live samples mustn't push out the past that a paused trend shows. */
   private drop(excess: number, preferred: 'first' | 'last'): void {
     const { samples } = this;
-    const [left, right] = this.dataModel.limitsTrendTimeData.dateWindow;
+    const [left, right] = this.dataModel.limitsTrendTimeData.visibleDateWindow;
     const before = left == null ? samples.length : firstRowFrom(samples.dates, left, samples.length);
     const after =
       right == null
