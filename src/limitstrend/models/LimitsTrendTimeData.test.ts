@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { createLimitsTrend } from '#hosts/trend/limitsTrendFixture.ts';
 import { recordSignals } from '#hosts/trend/TrendChartDouble.ts';
 import { AxisRangeEditingPositionEnum, TrendPersistTypeEnum } from './LimitsTrendConstants.ts';
@@ -78,6 +78,16 @@ test('a period is chosen by its place in the list, or given', () => {
     expect(look()).toMatchObject({ label, isCustom });
   }
   expect(time.getPeriodId()).toBe(0);
+});
+
+test('a live window between two samples stays live until it passes the next one', () => {
+  vi.spyOn(model.dataCache, 'getDateRange').mockReturnValue([0, 8 * HOUR]);
+  time.setSampleInterval(HOUR, false);
+  time.setDateWindow(null, 8 * HOUR + 11 * MINUTE, DAY);
+  time.period = MINUTE;
+  expect(time.realtime).toBe(true);
+  time.rightDate = 10 * HOUR;
+  expect(time.realtime).toBe(false);
 });
 
 test('samples are counted at both ends of a range', () => {

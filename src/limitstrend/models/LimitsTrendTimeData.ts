@@ -64,10 +64,10 @@ export class LimitsTrendTimeData extends TimeData {
     return this._dataModel;
   }
 
-  /** Whether the window begins after all samples. */
+  /** Whether the window begins after all samples, and after the next one that is due. */
   get isPastNewestSample(): boolean {
     const [, newest] = this._dataModel.dataCache.getDateRange();
-    return newest != null && this.leftDate != null && this.leftDate > newest;
+    return newest != null && this.leftDate != null && this.leftDate > newest + this.sampleInterval;
   }
 
   /** Moved wholly past its newest sample, a live trend would stay empty and look live. */
