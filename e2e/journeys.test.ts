@@ -122,22 +122,13 @@ test('thirty looks at a trend leave nothing behind', async () => {
     await page.getByText('1 hour period').waitFor();
     await page.getByRole('button', { name: 'Detail' }).click();
     await page.getByText('1 hour period').waitFor({ state: 'detached' });
-  };
-  /** The browser itself may hold a trend for a while, so the least of five counts tells. */
-  const lookFiveTimes = async () => {
-    const left = { nodes: Number.POSITIVE_INFINITY, listeners: Number.POSITIVE_INFINITY };
-    for (let looks = 0; looks < 5; looks++) {
-      await look();
-      const { nodes, listeners } = await count();
-      left.nodes = Math.min(left.nodes, nodes);
-      left.listeners = Math.min(left.listeners, listeners);
-    }
-    return left;
+    await row('Start Counter').waitFor();
   };
 
-  const first = await lookFiveTimes();
-  for (let looks = 0; looks < 20; looks++) await look();
-  const last = await lookFiveTimes();
+  for (let looks = 0; looks < 2; looks++) await look();
+  const first = await count();
+  for (let looks = 0; looks < 28; looks++) await look();
+  const last = await count();
   expect(last.nodes).toBeLessThan(first.nodes + 100);
   expect(last.listeners).toBeLessThan(first.listeners + 20);
 });

@@ -22,6 +22,20 @@ import type {
 } from './TrendDataObject.ts';
 import { TrendDataObjectRequests } from './TrendDataObjectRequests.ts';
 
+/** By the element that gets the samples. */
+const dataModels = new WeakMap<object, LimitsTrendDataModel>();
+
+/** All elements share them: a browser may keep the functions of a property longer than its element. */
+const runtimeDataProperties = Object.getOwnPropertyDescriptors({
+  set dataValue(data: unknown) {
+    const packet = dataModels.get(this)?.dataCache.variantDataToJsData(data);
+    if (packet) this.dataValueV2 = packet;
+  },
+  set dataValueV2(packet: RuntimeDataPacket) {
+    dataModels.get(this)?.setRuntimeData(packet);
+  },
+});
+
 type PageEvent = Event & { getAttribute(name: string): unknown };
 
 /** Connects a limits trend element and its models with the trend data object that feeds them. */
@@ -71,23 +85,15 @@ export class LimitsTrendDataObjectHelper {
   createBindables(): void {
     this.log.info`LimitsTrendDataObjectHelper::createBindables .. entered.`;
     const element = this._limitsTrendElement;
-    const { dataCache } = this._limitsTrendDataModel;
-    const setRuntimeData = (packet: RuntimeDataPacket) => this._limitsTrendDataModel.setRuntimeData(packet);
+    dataModels.set(element, this._limitsTrendDataModel);
     const members = {
-      set dataValue(data: unknown) {
-        const packet = dataCache.variantDataToJsData(data);
-        if (packet) element.dataValueV2 = packet;
-      },
-      set dataValueV2(packet: RuntimeDataPacket) {
-        setRuntimeData(packet);
-      },
       setTrendData: (...settings: TrendDataArguments) => this.setTrendData(settings),
       setPlotData: (...settings: PlotDataArguments) => this.setPlotData(settings),
       listQueryReply: (item: number, names: unknown, trendNumber?: number, packetPosition?: number) =>
         this.listQueryReply(item, names, trendNumber, packetPosition),
       localToUTCReply: () => this.log.info`LimitsTrendDataObjectHelper::localToUTCReply`,
     };
-    Object.defineProperties(element, Object.getOwnPropertyDescriptors(members));
+    Object.assign(Object.defineProperties(element, runtimeDataProperties), members);
     this.log.info`LimitsTrendDataObjectHelper::createBindables .. returned.`;
   }
 
