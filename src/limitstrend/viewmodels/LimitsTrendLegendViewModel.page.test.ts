@@ -99,7 +99,15 @@ test('has every column however narrow it is, and cuts no number however long', a
   row(0).currentValue({ ...row(0).currentValue(), low: -1_234_567.89 });
   const long = numbers().findIndex(({ className }) => className === 'targetRangeLo');
   expect(sizes().toSpliced(long, 1), 'the size of the other numbers').toEqual(short.toSpliced(long, 1));
-  expect(numbers().filter((cell) => cell.scrollWidth > cell.clientWidth)).toEqual([]);
+  for (let value = 1.11; value < 1e8; value *= 10) {
+    row(0).currentValue({ value, low: -value, high: value });
+    model.traces.setYAxisScale(-value, value, [0]);
+    const cut = numbers().filter((cell) => {
+      const text = cell.querySelector('.edit') ?? cell;
+      return text.scrollWidth > text.clientWidth;
+    });
+    expect(cut.map(({ textContent }) => textContent.trim())).toEqual([]);
+  }
 
   // Without a reference line, its column gives way.
   model.hairlines.add(HOT - 600_000);
