@@ -3,6 +3,8 @@ import { BusDouble, type RequestDouble } from '#hosts/server/BusDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { NotificationZoneViewModel } from '#pelori/notices/NotificationZoneViewModel.ts';
 import { Constants } from '#pelori/page/Constants.ts';
+import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { PageAddress } from '#pelori/page/PageAddress.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { GRPCWebCorvaneServicesPelori } from '#services/grpcweb/GRPCWebCorvaneServicesPelori.ts';
 import {
@@ -188,6 +190,26 @@ test('tokens that stay due are fetched ever more rarely, one request at a time, 
   expect(titles()).toEqual(['Cannot connect to server']);
   library.publishEvent('Ready');
   expect(titles()).toEqual([]);
+});
+
+test('the page is loaded anew once the server has pages and sessions again, not only data', async () => {
+  vi.stubGlobal('location', { href: 'http://server/station/' });
+  const reload = vi.spyOn(PageAddress, 'reload').mockReturnValue();
+  const status: Record<string, number> = {};
+  vi.spyOn(globalThis, 'fetch').mockImplementation(
+    async (url) => new Response('<!DOCTYPE html>', { status: status[String(url)] ?? 200 }),
+  );
+  for (const url of ['http://server/station/', EquipmentAppOptions.sessionInfoUrl]) {
+    status[url] = 502;
+    library.publishEvent('PageRefreshRequired');
+    await vi.advanceTimersByTimeAsync(100);
+    expect(reload).not.toHaveBeenCalled();
+    delete status[url];
+  }
+  library.publishEvent('PageRefreshRequired');
+  await vi.advanceTimersByTimeAsync(100);
+  expect(reload).toHaveBeenCalledOnce();
+  vi.unstubAllGlobals();
 });
 
 test('tokens that could not be fetched are asked for again', async () => {

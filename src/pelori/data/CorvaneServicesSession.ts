@@ -8,7 +8,7 @@ import {
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
-import { FetchUtils } from '#pelori/page/FetchUtils.ts';
+import { FetchUtils, UnreachableError } from '#pelori/page/FetchUtils.ts';
 import { log } from '#pelori/page/log.ts';
 import { PageAddress } from '#pelori/page/PageAddress.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
@@ -149,8 +149,22 @@ export class CorvaneServicesSession {
         this.onDisconnected();
         break;
       case EventMessage.QV_EVENT_PAGE_REFRESH_REQUIRED:
-        PageAddress.reload();
+        void this.reloadPage();
     }
+  }
+
+  /**
+   * The server's pages and sessions may come back later than its data. Until then this page with its last values is better
+   * than none, and the library says again that it wants a new one.
+   */
+  private async reloadPage(): Promise<void> {
+    const isServed = (url: string) =>
+      FetchUtils.doFetch(url, AbortSignal.timeout(REQUEST_TIMEOUT)).then(
+        () => true,
+        (error) => !(error instanceof UnreachableError),
+      );
+    const served = await Promise.all([location.href, EquipmentAppOptions.sessionInfoUrl].map(isServed));
+    if (served.every(Boolean)) PageAddress.reload();
   }
 
   private async _refreshToken(): Promise<void> {
