@@ -88,6 +88,20 @@ test('ten clicks refresh the session once, even on a button that keeps them to i
   expect(refresh).toHaveBeenCalledOnce();
 });
 
+test('a double click on a page bar that moves away hits nothing else', () => {
+  document.body.insertAdjacentHTML('beforeend', '<nav class="paginationControl"></nav><button>Stop</button>');
+  const [bar, stop] = [document.querySelector('nav'), document.querySelector('body > button')];
+  const onStop = vi.fn();
+  stop?.addEventListener('click', onStop);
+  const press = (element?: Element | null) =>
+    element?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 }));
+  press(bar);
+  press(stop);
+  expect(onStop).not.toHaveBeenCalled();
+  bar?.remove();
+  stop?.remove();
+});
+
 test('the browser finds all that a display was asked for', async () => {
   await shows('A B/C', () => navigateTo('A B/C'));
   expect(location.pathname).toBe('/station/point/A%20B%2FC');

@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { DoubleClickGuard } from '#core/utils/DoubleClickGuard.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
 import {
   NavigateToEquipmentTrendCommand,
@@ -68,6 +69,8 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
     ko.applyBindings(this.rootViewModel);
 
     window.addEventListener('resize', () => bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED));
+    // A page with fewer rows moves its page bar away from under the pointer.
+    window.addEventListener('click', new DoubleClickGuard('.paginationControl').onClick, true);
     // Heard before any element hears it: the buttons of the alarm list keep their clicks to themselves.
     window.addEventListener(
       'click',

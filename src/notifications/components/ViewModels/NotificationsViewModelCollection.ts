@@ -1,4 +1,5 @@
 import ko, { type Observable } from 'knockout';
+import { DoubleClickGuard } from '#core/utils/DoubleClickGuard.ts';
 import type { DataModels, NotificationListUpdate } from '#notifications/components/DataModels/DataModels.ts';
 import type { NotificationDataModel } from '#notifications/components/DataModels/NotificationDataModel.ts';
 import { PageState } from '#notifications/components/PageLiveness.ts';
@@ -11,7 +12,6 @@ import { LIST_TEMPLATE, templates } from '#notifications/templates/templates.ts'
 import { AppAlarmEventViewModel } from './AppAlarmEventViewModel.ts';
 import { AppAlarmViewModel } from './AppAlarmViewModel.ts';
 import type { CardViewModel } from './CardViewModel.ts';
-import { DoubleClickGuard } from './DoubleClickGuard.ts';
 import { RecommendationViewModel } from './RecommendationViewModel.ts';
 import { SystemAlarmViewModel } from './SystemAlarmViewModel.ts';
 
@@ -51,7 +51,7 @@ export class NotificationsViewModelCollection {
 
   private bindingTimer: ReturnType<typeof setTimeout> | undefined;
   private listElement: HTMLElement | undefined;
-  private readonly doubleClicks = new DoubleClickGuard();
+  private readonly doubleClicks = new DoubleClickGuard('li');
   private readonly filterColors = document.createElement('style');
 
   constructor(

@@ -3,18 +3,21 @@ const DOUBLE_CLICK_MS = 350;
 /** How far a hand moves between the two, in px. */
 const DOUBLE_CLICK_DISTANCE = 10;
 
-/** Keeps the second half of a double click from the card that has come under the pointer after the first half. */
+/** Keeps the second half of a double click from what has come under the pointer after the first half. */
 export class DoubleClickGuard {
-  private first: { card: Element | null; event: MouseEvent } | undefined;
+  private first: { place: Element | null; event: MouseEvent } | undefined;
+
+  /** @param places selector of the elements that come, go and move */
+  constructor(private readonly places: string) {}
 
   readonly onClick = (event: MouseEvent): void => {
     const isByKeyboard = event.detail === 0;
     if (isByKeyboard) return;
-    const card = (event.target as Element).closest('li');
-    if (card && this.first && card !== this.first.card && isSecondHalf(this.first.event, event)) {
+    const place = (event.target as Element).closest(this.places);
+    if (this.first && place !== this.first.place && isSecondHalf(this.first.event, event)) {
       event.preventDefault();
       event.stopPropagation();
-    } else this.first = { card, event };
+    } else this.first = { place, event };
   };
 }
 
