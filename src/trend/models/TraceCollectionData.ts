@@ -173,49 +173,57 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
    * rows; the shared one grows with the traces that join.
    */
   updateRangesFromData(rows: ChartDataRows): void {
-    const shared = this.singleYAxisInfo;
-    const sharedIsDue = !isComplete(shared.getDefaultVisibleRange());
-    const sharedCurrent = shared.getCurrentVisibleRange();
-    let overall: TrendRange = [...shared.getDefaultVisibleRange()];
-    let changed = false;
+    const sharedRange = this.singleYAxisInfo.getDefaultVisibleRange();
+    const isSharedDue = !isComplete(sharedRange);
+    let overall: TrendRange = [...sharedRange];
+    let hasChanged = false;
     let column = 0;
     for (const trace of this.traces()) {
       const axis = trace.yAxisInfo;
       const ownColumn = trace.trazelsTrace() ? ++column : null;
       const isDue = !isComplete(axis.getDefaultVisibleRange());
-      if (isDue || sharedIsDue) {
-        const extent: TrendRange = [...axis.getDefaultVisibleRange()];
-        if (ownColumn != null) widenByColumn(extent, rows, ownColumn);
-        overall = union(overall, extent);
-        if (isDue && isComplete(extent)) {
-          const [low, high] = this.withDataMargin(extent);
-          const [setLow, setHigh] = axis.getDefaultVisibleRange();
-          axis.setDefaultVisibleRange(setLow == null ? low : null, setHigh == null ? high : null);
-          changed = true;
-        }
-      }
+      if (!isDue && !isSharedDue) continue;
+      const extent: TrendRange = [...axis.getDefaultVisibleRange()];
+      if (ownColumn != null) widenByColumn(extent, rows, ownColumn);
+      overall = union(overall, extent);
+      if (isDue && this.completeRange(axis, extent)) hasChanged = true;
     }
-    if (isComplete(overall)) {
-      const [low, high] = this.withDataMargin(overall);
-      const [overallLow, overallHigh] = overall;
-      const grow = ([setLow, setHigh]: TrendRange, set: (min: number | null, max: number | null) => void) => {
-        const min = setLow == null || overallLow < setLow ? low : null;
-        const max = setHigh == null || overallHigh > setHigh ? high : null;
-        if (min != null || max != null) {
-          set(min, max);
-          changed = true;
-        }
-      };
-      grow(shared.getDefaultVisibleRange(), (min, max) => shared.setDefaultVisibleRange(min, max));
-      grow(sharedCurrent, (min, max) => shared.setCurrentVisibleRange(min, max));
+    if (this.growSharedRange(overall)) hasChanged = true;
+    if (!hasChanged) return;
+    this.log.debug`TraceCollectionData::updateRangesFromData .. updated ranges from data.`;
+    // When the number of traces has changed, the chart gets the axes' options with the rows.
+    if (this._dataModel?.dataTraceCountMatchsTrazelsTraceCount(Math.max(0, (rows[0]?.length ?? 0) - 1))) {
+      this.pushAxisOptions(true);
     }
-    if (changed) {
-      this.log.debug`TraceCollectionData::updateRangesFromData .. updated ranges from data.`;
-      // When the number of traces has changed, the chart gets the axes' options with the rows.
-      if (this._dataModel?.dataTraceCountMatchsTrazelsTraceCount(Math.max(0, (rows[0]?.length ?? 0) - 1))) {
-        this.pushAxisOptions(true);
-      }
-    }
+  }
+
+  /** Sets the ends that a trace's range lacks, by the extent of its data. Returns whether it did. */
+  private completeRange(axis: TraceAxisData, extent: TrendRange): boolean {
+    if (!isComplete(extent)) return false;
+    const [low, high] = this.withDataMargin(extent);
+    const [setLow, setHigh] = axis.getDefaultVisibleRange();
+    axis.setDefaultVisibleRange(setLow == null ? low : null, setHigh == null ? high : null);
+    return true;
+  }
+
+  /** Widens the shared axis where data lie outside it, zoomed or not. Returns whether it did. */
+  private growSharedRange(extent: TrendRange): boolean {
+    if (!isComplete(extent)) return false;
+    const shared = this.singleYAxisInfo;
+    const [low, high] = this.withDataMargin(extent);
+    const grow = ([setLow, setHigh]: TrendRange, set: (min: number | null, max: number | null) => void) => {
+      const min = setLow == null || extent[0] < setLow ? low : null;
+      const max = setHigh == null || extent[1] > setHigh ? high : null;
+      if (min == null && max == null) return false;
+      set(min, max);
+      return true;
+    };
+    const hasGrown = grow(shared.getDefaultVisibleRange(), (min, max) =>
+      shared.setDefaultVisibleRange(min, max),
+    );
+    return (
+      grow(shared.getCurrentVisibleRange(), (min, max) => shared.setCurrentVisibleRange(min, max)) || hasGrown
+    );
   }
 
   /** What a pan or zoom left on an axis hides a new range, so it goes first; but a zoomed view stays. */
