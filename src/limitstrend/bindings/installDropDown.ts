@@ -49,25 +49,7 @@ function createMenu(
   );
 
   const shown = ko.observable<readonly MenuEntry[]>([]);
-  const list = document.createElement('ul');
-  list.className = 'dropdown-menu';
-  list.role = 'menu';
-  list.popover = 'auto';
-  list.innerHTML = menu;
-  toggle.after(list);
-  toggle.ariaHasPopup = 'menu';
-  // The button belongs to the menu: a press on it would otherwise count as one beside the menu, and close it before
-  // the click opens it again.
-  toggle.popoverTargetElement = list;
-  toggle.addEventListener('click', (event) => {
-    event.preventDefault();
-    list.togglePopover({ source: toggle });
-  });
-  toggle.addEventListener('keydown', (event) => {
-    if (event.key !== 'ArrowDown') return;
-    event.preventDefault();
-    toggle.click();
-  });
+  const list = addList(toggle);
   list.addEventListener('beforetoggle', ({ newState }) => {
     if (newState !== 'open') return;
     options.prepare?.call(viewModel);
@@ -100,6 +82,30 @@ function createMenu(
     },
     list,
   );
+}
+
+/** Puts an empty menu beside the button that opens and closes it. */
+function addList(toggle: HTMLButtonElement): HTMLElement {
+  const list = document.createElement('ul');
+  list.className = 'dropdown-menu';
+  list.role = 'menu';
+  list.popover = 'auto';
+  list.innerHTML = menu;
+  toggle.after(list);
+  toggle.ariaHasPopup = 'menu';
+  // The button belongs to the menu: a press on it would otherwise count as one beside the menu, and close it before
+  // the click opens it again.
+  toggle.popoverTargetElement = list;
+  toggle.addEventListener('click', (event) => {
+    event.preventDefault();
+    list.togglePopover({ source: toggle });
+  });
+  toggle.addEventListener('keydown', (event) => {
+    if (event.key !== 'ArrowDown') return;
+    event.preventDefault();
+    toggle.click();
+  });
+  return list;
 }
 
 function focusSelected(list: HTMLElement): void {

@@ -351,19 +351,24 @@ export class LimitsTrendTraceCollectionData extends TraceCollectionData {
     trace.color = this.getTraceColor(traceType, limitType, record.color);
     trace.step = !isValue;
 
-    const axis = trace.yAxisInfo;
-    axis.setSourceRange(record.pointYRangeLow, record.pointYRangeHigh);
-    const toUnits = (end: number | null | undefined) =>
-      this.unitsInPercentage ? axis.convertValueFromPercentage(end ?? null) : end;
-    if (axis.setYAxisScale(toUnits(record.displayYRangeLow), toUnits(record.displayYRangeHigh))) {
-      // What a pan left would hide the new scale.
-      this.clearValueWindow([traceId]);
-    }
+    this.applyScale(trace, record);
 
     if (trace.selected && !trace.visible) this.clearSelection();
     if (present) this.fireTraceUpdated(traceId);
     else this.fireTraceAdded(traceId);
     return trace;
+  }
+
+  private applyScale({ id, yAxisInfo: axis }: LimitsTrendTraceData, record: PlotDataRecord): void {
+    axis.setSourceRange(record.pointYRangeLow, record.pointYRangeHigh);
+    const toUnits = (end: number | null | undefined) =>
+      this.unitsInPercentage ? axis.convertValueFromPercentage(end ?? null) : end;
+    const hasChanged = axis.setYAxisScale(
+      toUnits(record.displayYRangeLow),
+      toUnits(record.displayYRangeHigh),
+    );
+    // What a pan left would hide the new scale.
+    if (hasChanged) this.clearValueWindow([id]);
   }
 
   private describe(
