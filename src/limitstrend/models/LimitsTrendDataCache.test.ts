@@ -172,6 +172,14 @@ describe('flags', () => {
   });
 });
 
+test('a plot that is hidden takes no samples, which would pass for its past when it is shown', () => {
+  const plot = model.traces.trace(1);
+  Object.assign(plot as object, { enabled: false });
+  cache.setData(packet(HISTORY, [1, 2], { 0: [1, 2], 1: [1, 2] }));
+  expect(samplesOf(0)).toHaveLength(2);
+  expect(cache.getTraceDataCache(1)?.hasHistory).toBe(false);
+});
+
 test('a full trace drops what lies away from the new samples', () => {
   const limit = maxDataSamplesInCache;
   const run = (from: number, to: number) => {

@@ -235,7 +235,11 @@ export class LimitsTrendDataCache extends SignalBase {
 
   private addDataToTraces(packet: RuntimeDataPacket): void {
     const isLive = hasFlags(packet.flags, RuntimeFlagsEnum.RealTimeUpdate);
-    for (const [id, samples] of packSamples(packet)) this.receiver(id)?.addDataToBuffer(samples, isLive);
+    for (const [id, samples] of packSamples(packet)) {
+      // A plot that is shown again asks for its past only if it has none.
+      const isHidden = this.dataModel.limitsTrendTraces.trace(id)?.enabled === false;
+      if (!isHidden) this.receiver(id)?.addDataToBuffer(samples, isLive);
+    }
     this.debug(() => {
       const range = this.getDateRange().map((date) => date && isoText(date));
       return [`LimitsTrendDataCache::logBuffer .. dateRange=[${range}]`];
