@@ -14,14 +14,14 @@ export async function measure(): Promise<Ratio[]> {
   await Promise.all([...elements, ...written].map((element) => element.updateComplete));
   const parts = written.map((element) => ({
     element,
-    value: element.querySelector('.value') as HTMLElement,
+    value: element.querySelector('.value')?.firstChild as Text,
   }));
 
   let round = 0;
   let roundByHand = 0;
   const result = await compare(
     `${COUNT} alphanumeric elements with a new value and quality, laid out / written by hand`,
-    2,
+    1.7,
     async () => {
       const { word } = QUALITIES[++round % 2] as (typeof QUALITIES)[number];
       elements.forEach((element, index) => {
@@ -34,7 +34,7 @@ export async function measure(): Promise<Ratio[]> {
     () => {
       const [old, current] = [QUALITIES[roundByHand % 2], QUALITIES[++roundByHand % 2]];
       parts.forEach(({ element, value }, index) => {
-        value.textContent = (index * 1.37 + roundByHand).toFixed(2);
+        value.nodeValue = (index * 1.37 + roundByHand).toFixed(2);
         element.classList.replace(old?.name ?? '', current?.name ?? '');
       });
       layOut();

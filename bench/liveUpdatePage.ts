@@ -41,7 +41,7 @@ class ReadyServices extends GRPCWebCorvaneServicesPelori {
 export async function measure(): Promise<Ratio[]> {
   const [update] = await openTables('Live', 'Written');
   const results = [
-    await compare(`${NAME}, laid out / written by hand`, 2.5, update as Update, writeByHand('Written')),
+    await compare(`${NAME}, laid out / written by hand`, 2, update as Update, writeByHand('Written')),
   ];
   const [live, written] = ['Live', 'Written'].map((table) =>
     elementsOf(table).map(({ className, textContent }) => `${className} ${textContent}`),
@@ -125,7 +125,7 @@ async function openTables(...tableIds: string[]): Promise<Update[]> {
 function writeByHand(table: string): Update {
   const cells = elementsOf(table).map((element) => ({
     element,
-    value: element.querySelector('.value') as HTMLElement,
+    value: element.querySelector('.value')?.firstChild as Text,
   }));
   const rounds = Array.from({ length: UPDATES / 2 }, (_, round) =>
     cellsAt(round)
@@ -137,7 +137,7 @@ function writeByHand(table: string): Update {
     const old = rounds[round++];
     rounds[round]?.forEach(({ text, status }, index) => {
       const { element, value } = cells[index] as (typeof cells)[number];
-      value.textContent = text;
+      value.nodeValue = text;
       const oldStatus = old?.[index]?.status as string;
       if (status !== oldStatus) element.classList.replace(oldStatus, status);
     });

@@ -18,6 +18,7 @@ type ParameterAccessor = () => MaybeObservable<PointParamViewModel>;
 export class AlphanumericBinding {
   static init(element: AlphanumericElement, valueAccessor: ParameterAccessor): void {
     const parameter = () => ko.unwrap(valueAccessor());
+    followValue(element, parameter);
     listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ detail }) => {
       const { source, commitChange } = parameter();
       const { inputValue, displayValue = '' } = detail;
@@ -59,7 +60,7 @@ export class AlphanumericBinding {
 
   static getProperties({ source, format, units, metaData, isWriting }: PointParamViewModel) {
     return {
-      value: toAttribute(source.value()),
+      value: toAttribute(source.value.peek()),
       text: source.text(),
       quality: source.quality(),
       units: units(),
@@ -77,6 +78,19 @@ export class AlphanumericBinding {
     const parameter = ko.unwrap(valueAccessor());
     PrimitivesAttributeBinding.update(element, () => AlphanumericBinding.getProperties(parameter));
   }
+}
+
+/** Values come all the time, and the rest hardly ever: a new one is written without a look at anything else. */
+function followValue(element: Element, parameter: () => PointParamViewModel): void {
+  const write = (value: PointValue) =>
+    PrimitivesAttributeBinding.update(element, () => ({ value: toAttribute(value) }));
+  let subscription: ko.Subscription | undefined;
+  const follow = () => {
+    subscription?.dispose();
+    subscription = parameter().source.value.subscribe(write);
+  };
+  ko.computed(follow, null, { disposeWhenNodeIsRemoved: element });
+  ko.utils.domNodeDisposal.addDisposeCallback(element, () => subscription?.dispose());
 }
 
 /** The element reads its value as JSON. A text that it would take for something else is handed over in quotes. */

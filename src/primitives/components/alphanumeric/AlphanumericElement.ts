@@ -201,9 +201,10 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
   }
 
   setTextContent(part: HTMLElement | undefined, text: string): void {
-    if (!part || part.textContent === text) return;
+    const old = part?.firstChild;
+    if (!part || (old?.nodeValue ?? '') === text) return;
     // A text node that stays is styled and laid out sooner than a new one.
-    if (part.firstChild && text) part.firstChild.nodeValue = text;
+    if (old && text) old.nodeValue = text;
     else part.textContent = text;
   }
 
@@ -244,11 +245,11 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
     const isText = this.isNumeric
       ? typeof this.value === 'string' && Number.isNaN(toNumber(this.value))
       : TEXT_TYPES.includes(this.dataType);
-    readOnly.classList.toggle('enable-wrapping', isText);
+    setClasses(readOnly, isText ? 'read-only-container enable-wrapping' : 'read-only-container');
     const { length } = this.shownText;
     // Style sheets ask for this class: with `:empty`, the browser would style the value anew for each text.
-    value.classList.toggle('empty', length === 0);
-    value.classList.toggle('short', !isText && length > 0 && length <= SHORT);
+    if (length === 0) setClasses(value, 'value empty');
+    else setClasses(value, !isText && length <= SHORT ? 'value short' : 'value');
   }
 
   private get isNumeric(): boolean {
@@ -292,4 +293,8 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
     this.dispatchEvent(new FocusEvent('blur'));
     this.editing = false;
   }
+}
+
+function setClasses(part: HTMLElement, classes: string): void {
+  if (part.className !== classes) part.className = classes;
 }
