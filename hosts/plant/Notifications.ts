@@ -131,7 +131,9 @@ export class Notifications {
     fields: Record<string, FieldValue>,
   ): void {
     const time = new Date(Date.now() - ageMinutes * MINUTE_MS);
-    this.records.push({ cookie: String(this.records.length + 1), type, state, fields: { time, ...fields } });
+    // A page may ask for a field called "constructor".
+    const ownFields = Object.assign(Object.create(null), { time, ...fields });
+    this.records.push({ cookie: String(this.records.length + 1), type, state, fields: ownFields });
   }
 
   private changeOldest(): void {

@@ -233,7 +233,7 @@ describe('notifications', () => {
     const pages: NotifSubscribeResponse[] = [];
     service
       .createNotifSubscription(
-        ['Time', 'priority'],
+        ['Time', 'priority', 'constructor'],
         NotifSubscribeType.NOTIFSUBSCRIBETYPE_ALARMS,
         { position: 0, size: 5 },
         { value: 'priority DESC' },

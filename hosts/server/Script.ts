@@ -37,7 +37,7 @@ export interface ScriptedReply {
 // The notifications' schema repeats names of the equipment manager's, whose messages are the ones in use.
 const MESSAGES: Record<string, unknown> = { ...notification, ...lumeo, ...pointData, ...equipment };
 
-function messageType(name: string): MessageType<Record<string, unknown>> {
+export function messageType(name: string): MessageType<Record<string, unknown>> {
   const type = MESSAGES[name] as Partial<MessageType<Record<string, unknown>>> | undefined;
   if (!type?.encode) throw new Error(`There is no message ${name}`);
   return type as MessageType<Record<string, unknown>>;

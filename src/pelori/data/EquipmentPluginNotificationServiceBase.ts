@@ -1,4 +1,4 @@
-import { Observable } from 'rxjs';
+import { map, Observable } from 'rxjs';
 import type { NotificationOperations } from '#notifications/interfaces/services.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import type { Constants } from '#pelori/page/Constants.ts';
@@ -32,7 +32,7 @@ type Part<Value> = Fields<Value> | null | undefined;
 
 /**
  * Notifications through the mobile app. A request leaves at the call; its stream yields every response that the app
- * publishes under the request's relay id, and never ends.
+ * publishes under the request's relay id. It ends only with one that can't be read, as an error.
  */
 export abstract class EquipmentPluginNotificationServiceBase implements NotificationOperations {
   /** @param hostMethods the app's method for each operation */
@@ -95,12 +95,13 @@ export abstract class EquipmentPluginNotificationServiceBase implements Notifica
   ): Observable<Response> {
     const relayId = this.relayIds.getNext();
     equipmentPlugin()[this.hostMethods[operation]](JSON.stringify({ relayId, ...payload }));
-    return new Observable((subscriber) => {
-      const responses = bus.subscribe(this.responseTopic, ({ relayId: id, response }) => {
-        // On its way through the bytes of the wire a record gets the fields that it lacks.
-        if (id === relayId) subscriber.next(type.decode(type.encode(response as Fields<Response>)));
+    const responses = new Observable<Fields<Response>>((subscriber) => {
+      const subscription = bus.subscribe(this.responseTopic, ({ relayId: id, response }) => {
+        if (id === relayId) subscriber.next(response as Fields<Response>);
       });
-      return () => responses.dispose();
+      return () => subscription.dispose();
     });
+    // On its way through the bytes of the wire a record gets the fields that it lacks.
+    return responses.pipe(map((response) => type.decode(type.encode(response))));
   }
 }

@@ -1,8 +1,10 @@
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
+import { log } from '#pelori/page/log.ts';
 import { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
 import type { PointReference } from '#services/entities/PointReference.ts';
-import type { EnumValueSet, EnumValuesResponse } from '#services/wire/generated/PointData.js';
+import { type EnumValueSet, EnumValuesResponse } from '#services/wire/generated/PointData.js';
+import type { Fields } from '#services/wire/MessageType.ts';
 import { equipmentPlugin } from './EquipmentPlugin.ts';
 import { EquipmentPluginEventManagerService } from './EquipmentPluginEventManagerService.ts';
 import { EquipmentPluginNotificationService } from './EquipmentPluginNotificationService.ts';
@@ -30,7 +32,7 @@ export interface WritePointDataRequest {
 
 export interface PointDataResponseMessage {
   relayId: number;
-  response?: EnumValuesResponse;
+  response?: Fields<EnumValuesResponse>;
 }
 
 declare module '#pelori/page/Bus.ts' {
@@ -125,14 +127,14 @@ export class EquipmentPluginProxy extends ServerDataProxy {
 
   override getEnumValues(
     pointParams: PointReference[],
-    onCompleteCb?: Completion<[enums?: EnumValueSet[]]>,
+    onCompleteCb?: Completion<[enums?: EnumValueSet[] | null]>,
   ): void {
     const relayId = EquipmentPluginProxy.relayIds.getNext();
     equipmentPlugin().getEnumValues(JSON.stringify({ relayId, pointParams }));
     const replies = bus.subscribe(Constants.TOPIC_POINT_DATA_RESPONSE, (message) => {
       if (message.relayId !== relayId) return;
       replies.dispose();
-      onCompleteCb?.(message.response?.enums);
+      onCompleteCb?.(message.response && readEnums(message.response));
     });
   }
 
@@ -150,5 +152,15 @@ export class EquipmentPluginProxy extends ServerDataProxy {
 
   override prompt(message: string, onCompleteCb?: Completion<[isConfirmed: boolean, text: string]>): void {
     equipmentPlugin().prompt(message, onCompleteCb);
+  }
+}
+
+/** Through the bytes of the wire, where a record gets the fields that it lacks. */
+function readEnums(response: Fields<EnumValuesResponse>): EnumValueSet[] | null {
+  try {
+    return EnumValuesResponse.decode(EnumValuesResponse.encode(response)).enums;
+  } catch (error) {
+    log.error`EquipmentPluginProxy::getEnumValues | The texts can't be read: ${error}`;
+    return null;
   }
 }

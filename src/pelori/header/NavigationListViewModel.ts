@@ -142,7 +142,8 @@ export class NavigationListViewModel {
     const offset = ConvUtil.toNumber(data.offset);
     this.offset = offset;
     this.totalRows = ConvUtil.toNumber(data.totalRows);
-    this.items = (data.entries ?? []).map((entry, position) => {
+    const entries = Array.isArray(data.entries) ? data.entries : [];
+    this.items = entries.map((entry, position) => {
       const link = new LinkViewModel();
       link.onDataUpdate(entry, {
         type: Constants.NAV_CONTEXT_NAVIGATION_LIST,

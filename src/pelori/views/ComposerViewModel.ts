@@ -3,8 +3,8 @@ import { CoreStateManager } from '#core/interop/StateManager.ts';
 import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
 import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
+import { readView } from '#pelori/data/readView.ts';
 import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
-import { skipUnreadable } from '#pelori/data/skipUnreadable.ts';
 import { ViewDefinitionProvider } from '#pelori/data/ViewDefinitionProvider.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
@@ -126,6 +126,10 @@ export class ComposerViewModel extends RootViewModel {
   ): void {
     // The record belongs to a link, which must not remember what is filled in here.
     const request: InputContext = { ...context };
+    // A server or a saved state may name things by numbers.
+    for (const name of ['point', 'view'] as const) {
+      if (name in request) request[name] = ConvUtil.toString(request[name], undefined);
+    }
     request.point ||= EquipmentAppOptions.defaultContext;
     this.view?.onNavigate(navigationContext, request);
     log.info`ComposerViewModel::_doNavigateTo | Requesting view for ${request}`;
@@ -150,11 +154,12 @@ export class ComposerViewModel extends RootViewModel {
   processViewDefinition(
     sequenceNo: number,
     viewId: string | null,
-    viewDefinition: ViewDefinitionRecord | null,
+    definition: ViewDefinitionRecord | null,
     inputContext?: InputContext,
     navigationContext?: NavigationContext | null,
     previousViewState?: ViewState | null,
   ): void {
+    const viewDefinition = readView(definition);
     const latest = this._latestSequenceNumber.getCurrent();
     const isOvertaken = NumberedSequence.compareWrapped(sequenceNo, latest) < 0;
     if (!viewDefinition) {
@@ -169,7 +174,6 @@ export class ComposerViewModel extends RootViewModel {
       this.unshownViewIds.push(viewId);
       return;
     }
-    skipUnreadable(viewDefinition);
     const viewContext = createViewContext(viewDefinition.viewContext, inputContext);
     const { pointName, pointLabel, viewName, viewLabel } = viewContext;
     const pushState =
