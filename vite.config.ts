@@ -7,6 +7,7 @@ const DIST_ADDRESS = '/station/sorvik-pelori/dist/';
 const EQUIPMENT_PAGE = 'displays/sysEquipment.html';
 const LINKS_PAGE = 'displays/sysDisplayLinks.html';
 const ROOMS = 'src/pelori';
+const SERVICES = 'lib/corvaneservices-pelori-grpcweb';
 
 /**
  * Files whose names stay, since pages and shapes outside this folder name them. Everything else has the hash of its
@@ -23,7 +24,7 @@ const ENTRIES = {
   'pelori/styles/headerMenuLight': `${ROOMS}/app/headerMenuLight.css`,
   'lib/knockout': 'src/pelori/shapes/knockout.ts',
   'lib/pelori': 'src/pelori/shapes/api.ts',
-  'lib/corvaneservices-pelori-grpcweb': 'src/services/grpcweb/library.ts',
+  [SERVICES]: 'src/services/grpcweb/library.ts',
   'lib/corvaneservices-pelori-wendrel': 'src/services/wendrel/library.ts',
   'pelori/ScadaControlApp': 'displays/ScadaControlApp.ts',
   'limitstrend/limitstrend': 'src/limitstrend/limitstrend.ts',
@@ -54,6 +55,25 @@ const importLate: Plugin = {
       filename.endsWith(LINKS_PAGE)
         ? html.replace(/(<script type="module") [^>]*src=("[^"]+")>/, '$1>import $2')
         : html,
+  },
+};
+
+/** The page's import map names the services library, so the build doesn't know that the page needs its parts, too. */
+const preloadServices: Plugin = {
+  name: 'preload-services',
+  transformIndexHtml: {
+    order: 'post',
+    handler(html, { filename, bundle }) {
+      const library = bundle?.[`${SERVICES}.js`];
+      if (!filename.endsWith(EQUIPMENT_PAGE) || library?.type !== 'chunk') return;
+      return library.imports
+        .filter((file) => !html.includes(file))
+        .map((file) => ({
+          tag: 'link',
+          attrs: { rel: 'modulepreload', crossorigin: true, href: DIST_ADDRESS + file },
+          injectTo: 'head',
+        }));
+    },
   },
 };
 
@@ -94,7 +114,7 @@ const copyStationPages: Plugin = {
 export default defineConfig({
   // Every file finds its neighbours by relative addresses, so the folder works wherever a site puts it.
   base: '',
-  plugins: [includeTemplates, importLate, copyResources, copyStationPages],
+  plugins: [includeTemplates, importLate, preloadServices, copyResources, copyStationPages],
   // As a site's own shapes name it.
   resolve: { alias: { pelori: MODULES.pelori } },
   build: {

@@ -41,8 +41,6 @@ export class ParameterListViewModel extends TabularViewModelBase {
   /** Number of layout columns that the section takes. */
   columnSpan = 0;
 
-  private columnDefinition: ColumnDefinition[] = [];
-
   override initialise(tableDefinition: PagePart | null, stateMap?: StateMap | null): void {
     if (!tableDefinition) {
       log.error`ParameterListViewModel::initialise | table definition is null`;
@@ -81,7 +79,7 @@ export class ParameterListViewModel extends TabularViewModelBase {
   }
 
   override onDataUpdate(update: UpdateInfo): void {
-    this.whenCellsReady(this.columnDefinition, () => {
+    this.whenCellsReady(() => {
       const row = update.rows?.[0];
       if (!row) {
         // The last values of a point that is gone must not pass for live ones.

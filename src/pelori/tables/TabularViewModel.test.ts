@@ -219,7 +219,8 @@ test('over the mobile host, the next complete rows are the answer', () => {
 
 test('what arrives while element types load is shown as soon as they are there', () => {
   let onLoaded: (() => void) | null | undefined;
-  vi.mocked(CellViewModelSelector.ensureViewModelsAvailable).mockImplementationOnce((_, onReady) => {
+  const load = vi.mocked(CellViewModelSelector.ensureViewModelsAvailable);
+  load.mockImplementation((_, onReady) => {
     onLoaded = onReady;
   });
   const tellsOfRows: number[] = [];
@@ -236,13 +237,17 @@ test('what arrives while element types load is shown as soon as they are there',
   subscription.dispose();
   expect(tellsOfRows).toEqual([2, 2, 2]);
 
-  vi.mocked(CellViewModelSelector.ensureViewModelsAvailable).mockImplementationOnce((_, onReady) => {
-    onLoaded = onReady;
-  });
   const cleared = openTable().table;
   cleared.clearTable();
   onLoaded?.();
   expect(cleared.rowViewModels()).toEqual([]);
+});
+
+test('element types load while the server makes the table, and not for a closed one', () => {
+  makeTable({ expanded: false });
+  expect(CellViewModelSelector.ensureViewModelsAvailable).not.toHaveBeenCalled();
+  const { columnDefinition } = makeTable();
+  expect(CellViewModelSelector.ensureViewModelsAvailable).toHaveBeenCalledWith(columnDefinition);
 });
 
 test('a row is reused for whatever stands at its place, and keeps nothing of the row before', () => {

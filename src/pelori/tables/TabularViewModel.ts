@@ -26,7 +26,6 @@ const ALL_ROWS = 1000;
 export class TabularViewModel extends FilteredTableViewModel {
   /** Tells the receiver of a cell's command where it came from. */
   navigationContext: string = Constants.NAV_CONTEXT_TABULAR_SUMMARY;
-  columnDefinition: ColumnDefinition[] = [];
   footerDefinition: ColumnDefinition[] = [];
   /** One for each row of the window. */
   readonly rowViewModels = ko.observableArray<RowViewModel>();
@@ -147,7 +146,7 @@ export class TabularViewModel extends FilteredTableViewModel {
   }
 
   override onDataUpdate(update: UpdateInfo): void {
-    this.whenCellsReady(this.columnDefinition, () => this.applyUpdate(update));
+    this.whenCellsReady(() => this.applyUpdate(update));
   }
 
   /** Reuses the rows by their position in the window; only a change of their number reaches the list's observers. */

@@ -26,6 +26,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
   /** Names the server's table. */
   tableId: string | null = null;
   context: Record<string, unknown> | null = null;
+  columnDefinition: ColumnDefinition[] = [];
 
   /** Index of the window's first row in the whole table. */
   readonly scrollOffset = ko.observable(0);
@@ -123,6 +124,8 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
       log.error`TabularViewModelBase::requestServerDataBase | The table has no name`;
       return;
     }
+    // The elements of the cells come while the server makes the table.
+    if (windowSize > 0) CellViewModelSelector.ensureViewModelsAvailable(this.columnDefinition);
     if (!this.isLive.peek() && !this.isLoadingData.peek()) this.closeCursor();
     this.ask((onCompleteCb) =>
       this.tableCursorProvider.requestServerData({
@@ -244,7 +247,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
   }
 
   /** Runs once the columns' elements can be made, in the order of the calls. */
-  protected whenCellsReady(columnDefinition: readonly ColumnDefinition[], apply: () => void): void {
+  protected whenCellsReady(apply: () => void): void {
     const applyAndTell = () => {
       apply();
       this._postDataUpdateMessage();
@@ -259,7 +262,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     }
     const waiting = [applyAndTell];
     this.waitingForCells = waiting;
-    CellViewModelSelector.ensureViewModelsAvailable(columnDefinition, () => {
+    CellViewModelSelector.ensureViewModelsAvailable(this.columnDefinition, () => {
       // The section may show something else by now.
       if (this.waitingForCells !== waiting) return;
       this.waitingForCells = null;
