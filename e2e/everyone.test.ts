@@ -28,7 +28,7 @@ test('everyone can read and use the displays', async () => {
 
   await press('Summary');
   await display.getByRole('link', { name: 'Well 1', exact: true }).click();
-  await display.getByRole('row', { name: 'Gas Flow Rate' }).waitFor();
+  await display.getByRole('rowheader', { name: 'Gas Flow Rate' }).waitFor();
   found.push(...(await findObstacles(page, 'equipment')));
 
   await press('Trend');
