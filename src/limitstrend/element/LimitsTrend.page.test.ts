@@ -31,6 +31,14 @@ test('starts with its first complete settings and takes its listeners along', as
   other.remove();
 });
 
+test('has nothing to save when it opens, though its legend takes whole pixels', async () => {
+  const { trend } = await start({ height: 333 });
+  const nextFrame = () => new Promise(requestAnimationFrame);
+  await nextFrame();
+  await nextFrame();
+  expect(trend.limitsTrendDataModel.configurationChanged).toBe(false);
+});
+
 test('only a system trend keeps the wheel from the page, until it goes', async () => {
   const isStopped = () =>
     !document.body.dispatchEvent(new WheelEvent('wheel', { bubbles: true, cancelable: true }));

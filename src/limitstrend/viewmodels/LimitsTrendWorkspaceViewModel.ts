@@ -79,7 +79,7 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
     this.workspace.dataset.legend = isShown ? dockPosition : 'none';
     this.legendDiv.className = `legendContainer legendContainer-${dockPosition}`;
     this.legendBar.ariaOrientation = this.isAtSide ? 'vertical' : 'horizontal';
-    this.extent = this.isAtSide ? this.workspace.offsetWidth : this.workspace.offsetHeight;
+    this.extent = this.measureExtent();
     const share = this.isAtSide ? widthPerc : heightPerc;
     this.showLegendSize((this.extent * share) / 100);
     this.legendBar.ariaValueNow = String(share);
@@ -87,8 +87,15 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
 
   /** The legend keeps its pixels, and so gets another share. */
   private onResize(): void {
-    if (this.extent === 0) this.dockLegend();
-    else this.storeLegendSize();
+    const previous = this.extent;
+    this.extent = this.measureExtent();
+    if (previous === 0) this.dockLegend();
+    // The share in whole pixels may be another one, which is no change.
+    else if (this.extent !== previous) this.storeLegendSize();
+  }
+
+  private measureExtent(): number {
+    return this.isAtSide ? this.workspace.offsetWidth : this.workspace.offsetHeight;
   }
 
   private get isAtSide(): boolean {
@@ -145,10 +152,9 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
 
   private storeLegendSize(): void {
     const { limitsLegend } = this._dataModel;
-    const { offsetWidth, offsetHeight } = this.workspace;
     // A legend that is closed, or in a display that is, keeps its share.
     if (this.legendSize === 0) return;
-    const share = toPercentage(this.legendSize, this.isAtSide ? offsetWidth : offsetHeight);
+    const share = toPercentage(this.legendSize, this.measureExtent());
     this.isStoringSize = true;
     limitsLegend[this.isAtSide ? 'widthPerc' : 'heightPerc'] = share;
     this.isStoringSize = false;
