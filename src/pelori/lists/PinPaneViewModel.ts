@@ -351,7 +351,6 @@ export class PinPaneViewModel {
     const tagName = selected && this.getItemPoint(selected);
     if (!tagName) return;
     const description = this.getItemText(selected);
-    this.editing(false);
     bus.publish(Constants.TOPIC_COMMAND_GET_DELETE_CONFIRMATION, {
       message: translateString('confirmDeleteList') + description,
       timeout: 0,

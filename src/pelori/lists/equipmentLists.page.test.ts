@@ -368,19 +368,21 @@ test('a late reply leaves alone what the dialog shows now', () => {
 
 test('a list is deleted when the operator says yes', () => {
   pane.selectedList(DAY);
+  tick('P1');
   const ask = vi.fn();
   const listener = bus.subscribe(Constants.TOPIC_COMMAND_GET_DELETE_CONFIRMATION, ask);
   press(pane.deleteList);
-  expect(ask.mock.lastCall?.[0]).toMatchObject({ message: 'Delete List: Day', timeout: 0, type: 1 });
+  expect(ask.mock.lastCall?.[0]).toMatchObject({ message: 'Delete List: *Day', timeout: 0, type: 1 });
   ask.mock.lastCall?.[0].cb('N');
   expect(requests()).toEqual([]);
+  expect(pane.getItemText(DAY), 'what was changed is still to be saved').toBe('*Day');
   ask.mock.lastCall?.[0].cb('Y');
   const deleted = server.replyTo('deleteEquipmentList');
   expect(requests()).toEqual([['deleteEquipmentList', 'L1']]);
   navigations = [];
   deleted(false);
-  expect(look()).toMatchObject({ navigations: [], message: 'Day could not be deleted' });
+  expect(look()).toMatchObject({ navigations: [], message: '*Day could not be deleted' });
   deleted(true);
-  expect(look()).toMatchObject({ navigations: [{ clearPinPane: 'true' }], message: 'Day deleted' });
+  expect(look()).toMatchObject({ navigations: [{ clearPinPane: 'true' }], message: '*Day deleted' });
   listener.dispose();
 });
