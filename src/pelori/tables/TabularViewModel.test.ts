@@ -243,13 +243,6 @@ test('what arrives while element types load is shown as soon as they are there',
   expect(cleared.rowViewModels()).toEqual([]);
 });
 
-test('element types load while the server makes the table, and not for a closed one', () => {
-  makeTable({ expanded: false });
-  expect(CellViewModelSelector.ensureViewModelsAvailable).not.toHaveBeenCalled();
-  const { columnDefinition } = makeTable();
-  expect(CellViewModelSelector.ensureViewModelsAvailable).toHaveBeenCalledWith(columnDefinition);
-});
-
 test('a row is reused for whatever stands at its place, and keeps nothing of the row before', () => {
   const { table, push } = openTable(update(0, [1, 2, 3]));
   const rows = [...table.rowViewModels()];

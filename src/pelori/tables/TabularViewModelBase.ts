@@ -124,8 +124,6 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
       log.error`TabularViewModelBase::requestServerDataBase | The table has no name`;
       return;
     }
-    // The elements of the cells come while the server makes the table.
-    if (windowSize > 0) CellViewModelSelector.ensureViewModelsAvailable(this.columnDefinition);
     if (!this.isLive.peek() && !this.isLoadingData.peek()) this.closeCursor();
     this.ask((onCompleteCb) =>
       this.tableCursorProvider.requestServerData({

@@ -89,11 +89,11 @@ function offerChoices(element: ComboboxElement, valueAccessor: ParameterAccessor
   });
 }
 
-function fill(element: ComboboxElement, values: readonly EnumValue[]): void {
+function fill(element: ComboboxElement, values: readonly Partial<EnumValue>[]): void {
   const options = element.getOptions();
   if (!options) return;
   options.length = 0;
-  for (const { text, ordinal } of values) {
+  for (const { text, ordinal = 0 } of values) {
     if (text && !text.endsWith(NOT_A_CHOICE)) options.add(new Option(text, String(ordinal)));
   }
   // The browser would show the first choice as the value.
