@@ -13,9 +13,9 @@ import { PrecisionBinding } from '#pelori/elements/PrecisionBinding.ts';
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
 import { PropertyBinding } from '#pelori/elements/PropertyBinding.ts';
 import { QualityBinding } from '#pelori/elements/QualityBinding.ts';
-import { ShapeFaceplateBinding } from '#pelori/elements/ShapeFaceplateBinding.ts';
+
 import { ShapeParameterViewBinding } from '#pelori/elements/ShapeParameterViewBinding.ts';
-import { ShapePopupBinding } from '#pelori/elements/ShapePopupBinding.ts';
+import { ShapeFaceplateBinding, ShapePopupBinding } from '#pelori/elements/ShapeProxyBinding.ts';
 import { TaskRequest } from '#pelori/elements/TaskRequest.ts';
 import { HeaderDropDownButton } from '#pelori/header/HeaderDropDownButton.ts';
 import { registerAssetTree } from '#pelori/lists/assetTreeComponent.ts';

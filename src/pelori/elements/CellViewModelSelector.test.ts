@@ -1,10 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { CellViewModelSelector } from './CellViewModelSelector.ts';
-import { InvalidElementViewModel } from './InvalidElementViewModel.ts';
 import { PointParamViewModel } from './PointParamViewModel.ts';
 import { ShapeRegistry } from './ShapeRegistry.ts';
-import { UnsupportedElementViewModel } from './UnsupportedElementViewModel.ts';
+import { InvalidElementViewModel, UnsupportedElementViewModel } from './UnsupportedElementViewModel.ts';
 
 afterEach(() => {
   EquipmentAppOptions.unsupportedShapes = [];

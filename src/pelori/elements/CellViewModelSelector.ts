@@ -1,12 +1,11 @@
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import type { CellViewModel } from './CellViewModel.ts';
-import { InvalidElementViewModel } from './InvalidElementViewModel.ts';
 import { ShapeRegistry } from './ShapeRegistry.ts';
-import { UnsupportedElementViewModel } from './UnsupportedElementViewModel.ts';
+import { InvalidElementViewModel, UnsupportedElementViewModel } from './UnsupportedElementViewModel.ts';
 import { ViewModelSelector } from './ViewModelSelector.ts';
 
-/** Without an argument when nothing had to be loaded. */
+/** Told whether every shape could be loaded; without an argument when nothing had to be. */
 type OnReady = ((isLoaded?: boolean) => void) | null;
 
 /** Creates the view models of elements, whose shapes have to be loaded first. */

@@ -56,7 +56,7 @@ interface QualityOfBars {
   shown?: QualityRenderInfo;
 }
 
-/** By the bars' common parent, which wears the cross: it stays as long as one of them is bad. */
+/** The qualities of bars in the same place, by their parent. The cross lies over the parent as long as one is bad. */
 const qualities = new WeakMap<HTMLElement, QualityOfBars>();
 
 function showQuality(element: HTMLElement, renderInfo: QualityRenderInfo): void {
@@ -78,7 +78,7 @@ function showWorst(parent: HTMLElement, quality: QualityOfBars): void {
   const isCrossed = ({ state }: QualityRenderInfo) =>
     state !== QualityRendering.STATE_OK && state !== QualityRendering.STATE_HIDDEN;
   const worst = infos.find(isCrossed) ?? (infos[0] as QualityRenderInfo);
-  // To place a cross, the page has to be laid out.
+  // To place a cross, the page has to be laid out, so it is left alone while the quality stays the same.
   if (worst.state === quality.shown?.state && worst.colour === quality.shown.colour) return;
   quality.shown = worst;
   QualityRendering.applyCross(parent, worst, IndicatorBarBinding.BAD_QUALITY_CROSS_COLOUR);

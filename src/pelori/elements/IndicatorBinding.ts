@@ -6,7 +6,7 @@ export interface IndicatorParams {
   quality?: number | null;
   min?: unknown;
   max?: unknown;
-  /** These go before `min` and `max`. */
+  /** The range that the display wants to show, if it isn't the point's own from `min` to `max`. */
   visibleMin?: unknown;
   visibleMax?: unknown;
   /** The value from which a bar grows. */
@@ -45,7 +45,7 @@ export class IndicatorBinding {
     return { min: params.visibleMin ?? params.min, max: params.visibleMax ?? params.max };
   }
 
-  /** From 0 to 1. */
+  /** A value's place in a range, from 0 to 1; null where it can't be told. */
   private _calcRatio(value: unknown, { min, max }: { min: unknown; max: unknown }): number | null {
     if (!this._isValidNumber(value) || !this._isValidNumber(min) || !this._isValidNumber(max)) return null;
     if (min >= max) return null;

@@ -21,7 +21,7 @@ export class ItemDetailBinding {
     const hasDetail = item != null && !IpsQualityUtils.isEditable(item.source.quality()) && opensDetail(item);
     if (element.classList.contains(ItemDetailBinding.MoreDetailClassName) === hasDetail) return;
     element.classList.toggle(ItemDetailBinding.MoreDetailClassName, hasDetail);
-    // Its name is what it shows, such as a number with its units.
+    // Such a button needs no name: a screen reader reads what it shows, such as a number with its units.
     writeAttribute(element, 'role', hasDetail ? 'button' : null);
     writeAttribute(element, 'tabindex', hasDetail ? '0' : null);
   }

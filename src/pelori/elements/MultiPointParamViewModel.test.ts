@@ -9,6 +9,12 @@ const cellOf = (point: string, data = 1): CellData => ({
   source: { point, param: 'PV', quality: 0x2c0, value: { data }, units: 'kW' },
 });
 
+const look = (element: MultiPointParamViewModel) => ({
+  isConfigured: element.isConfigured(),
+  units: element.units(),
+  isVisible: element.isVisible(),
+});
+
 describe('an element of several parameters', () => {
   type Parameters = Record<'bar' | 'arrow' | 'alpha', PointParamViewModel>;
   const create = (...names: string[]) => {
@@ -21,9 +27,9 @@ describe('an element of several parameters', () => {
     const element = create('bar', 'arrow', '', 'alpha');
     expect(element.primaryParameter()).toBe(element.arrow);
     expect(element.bar.metaData.label()).toBe('Flow');
-    expect([element.isConfigured(), element.units()]).toEqual([false, 'm']);
+    expect(look(element)).toMatchObject({ isConfigured: false, units: 'm' });
     element.onDataUpdate({ arrow: cellOf('FLOW1') });
-    expect([element.isConfigured(), element.units(), element.isVisible()]).toEqual([true, 'kW', true]);
+    expect(look(element)).toEqual({ isConfigured: true, units: 'kW', isVisible: true });
     element.hide();
     expect(element.isVisible()).toBe(false);
   });
@@ -37,7 +43,7 @@ describe('an element of several parameters', () => {
     const element = create();
     element.onDataUpdate({ bar: cellOf('FLOW1'), hide: cellOf('FLOW1') }, null, true);
     expect(element.primaryParameter()).toBeNull();
-    expect([element.isConfigured(), element.units(), element.isVisible()]).toEqual([false, 'm', true]);
+    expect(look(element)).toEqual({ isConfigured: false, units: 'm', isVisible: true });
   });
 
   test('hides the parameters that a complete update lacks', () => {
@@ -46,11 +52,9 @@ describe('an element of several parameters', () => {
     element.onDataUpdate({ bar: cellOf('D') });
     expect(element.arrow.source.dataRefPoint()).toBe('B');
     element.onDataUpdate({ bar: cellOf('D'), alpha: null as never }, null, true);
-    expect([element.bar, element.arrow, element.alpha].map((part) => part.isVisible())).toEqual([
-      true,
-      false,
-      false,
-    ]);
+    expect(element.bar.isVisible()).toBe(true);
+    expect(element.arrow.isVisible()).toBe(false);
+    expect(element.alpha.isVisible()).toBe(false);
   });
 });
 

@@ -139,7 +139,7 @@ export class PointParamViewModel extends PointParamViewModelBase {
   readonly behavior = new Behavior();
   readonly command = new CommandConfig();
 
-  /** The server leaves the security out when it is the same as before, whatever was hidden here meanwhile. */
+  /** The server's last quality word. The next one may leave out the security, which then stays as it was in this one. */
   private sentQuality = this.source.quality.peek();
   /** Null when the value is the server's. */
   private written: WrittenValue | null = null;
@@ -165,7 +165,7 @@ export class PointParamViewModel extends PointParamViewModelBase {
     const notifyAlways = isDataComplete && source != null;
     if (value?.type != null) this.source._types.value = ConvUtil.toString(value.type);
 
-    // Whoever is notified of the data finds the command that belongs to it.
+    // The command comes first, so that whoever is notified of the data finds the one that belongs to it.
     if (isDataComplete) this.resetCommand();
     this.command.onDataUpdate(command, parentContext, this.source.securityLevel);
 
@@ -292,7 +292,7 @@ export class PointParamViewModel extends PointParamViewModelBase {
 
   private resetCommand(): void {
     this.command.reset();
-    // The previous command may still be under way with its own.
+    // A new record: the previous command may still be under way with the old one.
     this.command.parameters = {};
   }
 

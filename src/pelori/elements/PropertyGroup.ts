@@ -52,14 +52,14 @@ export const typedValue: Property<PointValue> = { default: null, read: readTyped
 /** Properties for templates to bind. A template reads few of them, and only those become observables. */
 export class PropertyGroup {
   private readonly observables: (ko.Observable<unknown> | undefined)[] = [];
-  /** Of the properties that nobody has read. */
+  /** The values of properties that nobody has read, and which so have no observable. */
   private readonly values: unknown[];
 
   constructor(
     private readonly properties: readonly Property<unknown>[],
     /** The server's name for each property. */
     private readonly fieldNames: readonly string[],
-    /** By the names of fields and properties. */
+    /** Each property's position, by its own name and by the server's. */
     private readonly positions: ReadonlyMap<string, number>,
   ) {
     this.values = properties.map((property) => property.default);
@@ -83,7 +83,7 @@ export class PropertyGroup {
     }
   }
 
-  /** Includes the properties that no record sets. */
+  /** Takes every property back to its default, also those that no record sets. */
   reset(): void {
     for (let position = 0; position < this.properties.length; position++) {
       this.write(position, this.properties[position]?.default);

@@ -103,7 +103,8 @@ test('the station sets the colours, which are read once', async () => {
         indicateBadState: true,
         indicateNaNState: true,
       }).colour;
-    expect([colour(0xc0), colour(0x1c), colour(0x0c)]).toEqual(['#ff0000', 'silver', BLUE]);
+    const colours = { noNumber: colour(0xc0), offScan: colour(0x1c), bad: colour(0x0c) };
+    expect(colours).toEqual({ noNumber: '#ff0000', offScan: 'silver', bad: BLUE });
     expect(station.argumentsOf('FrameworkServices.GetFrameworkSetting')).toHaveLength(3);
   } finally {
     station.remove();

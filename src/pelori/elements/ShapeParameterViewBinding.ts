@@ -22,7 +22,7 @@ export class ShapeParameterViewBinding {
     if (data == null) throw new Error('data property for kyvParameterView binding is required');
     if (enabled == null) throw new Error('enabled property for kyvParameterView binding is required');
     ItemDetailBinding.update(element, () => ({ data }));
-    // Adds one listener, however often it runs.
+    // The browser adds the same listener only once, however often this runs.
     if (ConvUtil.toBool(ko.unwrap(enabled))) {
       element.addEventListener('click', ShapeParameterViewBinding.onClickHandler);
     } else {

@@ -23,7 +23,7 @@ export interface ShapeProxy extends HTMLElement {
 }
 
 /** Opens the station's own details of an element's point. Where the page has no proxy it leaves every click alone. */
-export abstract class ShapeProxyBinding {
+abstract class ShapeProxyBinding {
   abstract readonly proxyElementId: string;
   /** The proxy's own properties for its point and its parameter. */
   abstract readonly pointCustomPropertyName: string;
@@ -55,7 +55,7 @@ export abstract class ShapeProxyBinding {
     if (missing) throw new Error(`${missing} property for ${this.bindingName} binding is required`);
     const isEnabled = ConvUtil.toBool(ko.unwrap(value.enabled));
     element.classList.toggle(this.className, isEnabled);
-    // Adds one listener, however often it runs.
+    // The browser adds the same listener only once, however often this runs.
     if (isEnabled) element.addEventListener('click', this.onClickHandler);
     else element.removeEventListener('click', this.onClickHandler);
   };
@@ -77,4 +77,34 @@ export abstract class ShapeProxyBinding {
   };
 
   protected prepare(_proxy: ShapeProxy, _item: PointParamViewModel): void {}
+}
+
+/** Opens the faceplate of an element's point. */
+export class ShapeFaceplateBinding extends ShapeProxyBinding {
+  readonly proxyElementId = 'shapefaceplateproxy';
+  readonly pointCustomPropertyName = 'ShapeFaceplateProxyPoint';
+  readonly paramCustomPropertyName = 'ShapeFaceplateProxyParam';
+
+  constructor() {
+    super('kyvFaceplate', 'kyv.faceplate', ['data', 'enabled']);
+  }
+}
+
+/** Opens the display that the server names for an element's popup. */
+export class ShapePopupBinding extends ShapeProxyBinding {
+  static readonly POSITIONING_AUTO = '0';
+  static readonly POSITIONING_ABSOLUTE = '1';
+
+  readonly proxyElementId = 'shapepopupproxy';
+  readonly pointCustomPropertyName = 'ShapePopupProxyPoint';
+  readonly paramCustomPropertyName = 'ShapePopupProxyParam';
+
+  constructor() {
+    super('kyvPopup', 'kyv.popup', ['data', 'enabled', 'displayFile']);
+  }
+
+  protected override prepare(proxy: ShapeProxy, { source, behavior }: PointParamViewModel): void {
+    proxy.PopupPageName = behavior.popupDisplayFile().replace(/\{%point%\}/gi, () => source.dataRefPoint());
+    proxy.setAttribute('POSITIONING', ShapePopupBinding.POSITIONING_AUTO);
+  }
 }

@@ -5,10 +5,11 @@ import { guardHandler } from '#pelori/page/guardHandler.ts';
 import { log } from '#pelori/page/log.ts';
 import { PathUtils } from '#pelori/page/PathUtils.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { MultiPointParamViewModel } from './MultiPointParamViewModel.ts';
+import { PointParamViewModel } from './PointParamViewModel.ts';
 import { ShapeLoader } from './ShapeLoader.ts';
 import type { ShapeConfig, ShapeModule } from './ShapeModule.ts';
-import { systemViewModels } from './systemViewModels.ts';
-import { ViewModelSelector } from './ViewModelSelector.ts';
+import { type TemplateViewModel, ViewModelSelector } from './ViewModelSelector.ts';
 
 type OnLoaded = ((isLoaded: boolean) => void) | null;
 
@@ -28,6 +29,12 @@ interface InstalledShape {
 const CUSTOM_SHAPES_FOLDER = 'shapes';
 const MAIN_VIEW_TEMPLATE = 'MAIN_VIEW_TEMPLATE';
 
+/** The classes that a shape may name instead of creating its view models itself. */
+const systemViewModels = new Map<string, new () => TemplateViewModel>([
+  ['PointParamViewModel', PointParamViewModel],
+  ['MultiPointParamViewModel', MultiPointParamViewModel],
+]);
+
 /**
  * Loads what renders an element type when a display first needs it. A shape in one of the station's search paths goes
  * before the application's own shape of that name.
@@ -41,7 +48,7 @@ export class ShapeRegistry {
   private static readonly _shapeModules = new Map<string, ShapeModule>();
   /** By the shapes' folders: one installation serves everybody who asks while it is under way. */
   private static readonly _installations = new Map<string, Promise<InstalledShape | null>>();
-  /** Never tried again on this page. */
+  /** The folders of shapes that have failed, which are never tried again on this page. */
   private static readonly _invalidShapes = new Set<string>();
   /** Prefixes of module ids by folder. */
   private static readonly _customShapeDirs = new Map<string, string>();
@@ -113,7 +120,7 @@ export class ShapeRegistry {
     const path = PathUtils.findFile(file);
     if (!path) return locate(ShapeRegistry.SYSTEM_SHAPES_PATH, ShapeRegistry._systemShapesPath);
     log.debug`ShapeRegistry::_findShapePath | Station resolved path of shape: ${name} -> ${path}`;
-    // By length: the station may write the path in other letter case.
+    // Cut by length, since the station may write the path in other letter case.
     const shapesPath = path.slice(0, CUSTOM_SHAPES_FOLDER.length - file.length).replaceAll('\\', '/');
     return locate(ShapeRegistry.customPrefix(shapesPath), shapesPath);
   }

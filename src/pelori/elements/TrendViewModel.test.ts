@@ -41,10 +41,8 @@ test('each place in the histories is a sample, and only other histories are subs
 
   trend.onDataUpdate({ plot2: plot('') });
   expect(unsubscribe).toHaveBeenLastCalledWith(subscribed[0]);
-  expect([subscribed[1]?.length, Object.keys(trend.samples()[0] ?? {})]).toEqual([
-    9,
-    ['plot1', 'time', 'date', 'datetime'],
-  ]);
+  expect(subscribed[1]).toHaveLength(9);
+  expect(Object.keys(trend.samples()[0] ?? {})).toEqual(['plot1', 'time', 'date', 'datetime']);
   trend.dispose();
   expect(unsubscribe).toHaveBeenLastCalledWith(subscribed[1]);
 });
@@ -54,9 +52,9 @@ test('the value axis has room for every plot, unless one of them scales itself',
   trend.onDataUpdate({ plot1: plot('PV', { visibleRangeLow: 10, visibleRangeHigh: 0 }), plot2: plot('SP') });
   const data = { value: {}, rangeLow: { data: 5 }, rangeHigh: { data: 90 } };
   subscribed[0]?.[3]?.onDataUpdate({ source: data });
-  expect([trend.rangeMin(), trend.rangeMax()]).toEqual([5, 90]);
+  expect({ low: trend.rangeMin(), high: trend.rangeMax() }).toEqual({ low: 5, high: 90 });
   trend.onDataUpdate({ plot2: { format: { autoScaleTrend: 'true' } } });
-  expect([trend.rangeMin(), trend.rangeMax()]).toEqual([null, null]);
+  expect({ low: trend.rangeMin(), high: trend.rangeMax() }).toEqual({ low: null, high: null });
 });
 
 test('a wrong number of samples does not fill the page', () => {
@@ -69,5 +67,7 @@ test('without a history nothing is subscribed', () => {
   const trend = new TrendViewModel(['plot1', 'plot2']);
   trend.onDataUpdate({ plot1: plot('', {}) }, null, true);
   trend.hide();
-  expect([subscribed, trend.samples(), trend.rangeMin()]).toEqual([[], [], null]);
+  expect(subscribed).toEqual([]);
+  expect(trend.samples()).toEqual([]);
+  expect(trend.rangeMin()).toBeNull();
 });

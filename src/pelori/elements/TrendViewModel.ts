@@ -32,7 +32,7 @@ export class TrendViewModel extends MultiPointParamViewModel {
   private readonly plots: readonly PointParamViewModel[];
   private readonly _samples = ko.observableArray<Sample>();
   private sampleSubscriptions: DirectDataSubscription[] = [];
-  /** What the samples belong to. */
+  /** The histories to which the samples belong, as a text that is compared with the next one. */
   private subscribedHistories: string | null = null;
 
   constructor(

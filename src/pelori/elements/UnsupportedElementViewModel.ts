@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import type { CellViewModel } from './CellViewModel.ts';
 import { TemplateViewModelBase } from './TemplateViewModelBase.ts';
 
@@ -19,5 +20,17 @@ export class UnsupportedElementViewModel extends TemplateViewModelBase implement
 
   isConfigured(): boolean {
     return false;
+  }
+}
+
+/** Stands in for an element of unknown type. */
+export class InvalidElementViewModel extends UnsupportedElementViewModel {
+  override VIEW_TEMPLATE_NAME = 'kyvInvalidElementTemplate';
+  readonly message: ko.Observable<string>;
+  readonly metaData = null;
+
+  constructor(message: string) {
+    super();
+    this.message = ko.observable(message);
   }
 }

@@ -44,7 +44,7 @@ export class ViewModelSelector {
   static createViewModel(strType: string): TemplateViewModel | null {
     const type = ViewModelSelector.viewModelTypes.get(strType.toLowerCase());
     if (!type) return null;
-    // Whoever wrote the function may rely on being called on its own.
+    // Taken out of its record, the function is called without a `this`, as a site's shape may expect.
     const { createObj, config } = type;
     const viewModel = createObj();
     if (config) viewModel?.setConfig(config);

@@ -12,10 +12,14 @@ const SETTLING_TIME = 5000;
 
 /**
  * A value that the operator has entered, until the server tells what became of it. An update that comes before the
- * answer may be older than the write: it is kept back, and shown only when the write is refused or nothing newer comes.
+ * answer may be older than the write, so it is kept back. The answer decides what is shown then:
+ *
+ *     refused                       the last thing that the server has said, kept back or not
+ *     accepted, nothing kept back   the written value, which now is the server's
+ *     accepted, something is        the written value until the next update; if none comes, what was kept back
  */
 export class WrittenValue {
-  /** In the order in which they were sent. */
+  /** The values that the server hasn't answered yet, in the order in which they were sent. */
   private readonly unanswered: (Reading & { time: number })[] = [];
   private updateCount = 0;
   private settling: ReturnType<typeof setTimeout> | undefined;
@@ -62,7 +66,7 @@ export class WrittenValue {
     return true;
   }
 
-  /** The answers that are still to come change nothing more. */
+  /** Gives the written values up: answers that are still to come change nothing more. */
   end(): void {
     clearTimeout(this.settling);
     this.unanswered.length = 0;

@@ -104,7 +104,8 @@ test('the cross of several bars stays while one of them is bad, and is not place
   expect(isCrossed()).toBe(true);
   applyCross.mockClear();
   for (const { value } of bars()) value(5);
-  expect([isCrossed(), applyCross.mock.calls.length]).toEqual([true, 0]);
+  expect(isCrossed()).toBe(true);
+  expect(applyCross).not.toHaveBeenCalled();
   bars()[0]?.quality(GOOD);
   expect(isCrossed()).toBe(false);
   bars()[1]?.quality(LAST_KNOWN);
@@ -138,7 +139,8 @@ test('an arrow points at its value', () => {
     '<svg style="position: relative" data-bind="arrow: params"><path /></svg>',
   );
   const { style } = find('svg');
-  expect([style.left, find('path').style.fill]).toEqual(['25%', 'rgb(160, 160, 160)']);
+  expect(style.left).toBe('25%');
+  expect(find('path').style.fill).toBe('rgb(160, 160, 160)');
   value(null);
   expect(style.left).toBe('0px');
   quality(NOT_AVAILABLE);

@@ -70,12 +70,14 @@ test('the station opens a popup before a faceplate, each for the point of the va
   value.click();
   await expect.poll(() => popup.opened).toEqual([REQUEST, 'P$&1/P$&1/{%shapes_path%}']);
   expect(popup.proxy.getAttribute('POSITIONING')).toBe('0');
-  expect([faceplate.opened.length, publish.mock.calls]).toEqual([2, []]);
+  expect(faceplate.opened, 'as often as before').toHaveLength(2);
+  expect(publish).not.toHaveBeenCalled();
 });
 
 test('what the station does not know is left to the next', () => {
   const value = show(BOTH);
   const { opened } = addProxy('shapepopupproxy', false);
   value.click();
-  expect([opened, publish.mock.calls.length]).toEqual([[], 1]);
+  expect(opened).toEqual([]);
+  expect(publish).toHaveBeenCalledTimes(1);
 });
