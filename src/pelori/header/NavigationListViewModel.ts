@@ -94,7 +94,7 @@ export class NavigationListViewModel {
   /** @param navigationContext may name another row */
   restoreState(state: NavigationListState | null, navigationContext?: NavigationContext | null): void {
     const { listId, currentRowIndex } = state ?? {};
-    if (listId == null || currentRowIndex == null) {
+    if (typeof listId !== 'string' || currentRowIndex == null) {
       this.reset();
       return;
     }
