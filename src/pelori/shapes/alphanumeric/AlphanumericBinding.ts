@@ -18,7 +18,7 @@ type ParameterAccessor = () => MaybeObservable<PointParamViewModel>;
 export class AlphanumericBinding {
   static init(element: AlphanumericElement, valueAccessor: ParameterAccessor): void {
     const parameter = () => ko.unwrap(valueAccessor());
-    followValue(element, parameter);
+    followSource(element, parameter);
     listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ detail }) => {
       const { source, commitChange } = parameter();
       const { inputValue, displayValue = '' } = detail;
@@ -62,7 +62,7 @@ export class AlphanumericBinding {
     return {
       value: toAttribute(source.value.peek()),
       text: source.text(),
-      quality: source.quality(),
+      quality: source.quality.peek(),
       units: units(),
       colorBreakpoints: format.colorBreakpoints(),
       durationFormat: format.durationFormat(),
@@ -80,17 +80,22 @@ export class AlphanumericBinding {
   }
 }
 
-/** Values come all the time, and the rest hardly ever: a new one is written without a look at anything else. */
-function followValue(element: Element, parameter: () => PointParamViewModel): void {
-  const write = (value: PointValue) =>
-    PrimitivesAttributeBinding.update(element, () => ({ value: toAttribute(value) }));
-  let subscription: ko.Subscription | undefined;
+/** Values and qualities come all the time, and the rest hardly ever: a new one is written without a look at anything else. */
+function followSource(element: Element, parameter: () => PointParamViewModel): void {
+  let subscriptions: ko.Subscription[] = [];
+  const end = () => {
+    for (const subscription of subscriptions) subscription.dispose();
+  };
   const follow = () => {
-    subscription?.dispose();
-    subscription = parameter().source.value.subscribe(write);
+    end();
+    const { value, quality } = parameter().source;
+    subscriptions = [
+      value.subscribe((value) => PrimitivesAttributeBinding.write(element, 'value', toAttribute(value))),
+      quality.subscribe((quality) => PrimitivesAttributeBinding.write(element, 'quality', quality)),
+    ];
   };
   ko.computed(follow, null, { disposeWhenNodeIsRemoved: element });
-  ko.utils.domNodeDisposal.addDisposeCallback(element, () => subscription?.dispose());
+  ko.utils.domNodeDisposal.addDisposeCallback(element, end);
 }
 
 /** The element reads its value as JSON. A text that it would take for something else is handed over in quotes. */

@@ -41,6 +41,8 @@ const TEMPLATE = html`<div class="read-only-container"><span class="value"></spa
 interface Parts {
   readOnly: HTMLElement;
   value: HTMLElement;
+  /** A text node that stays is styled and laid out sooner than a new one. */
+  valueText: Text;
   units: HTMLElement;
   form: HTMLFormElement;
   input: HTMLInputElement;
@@ -50,7 +52,8 @@ interface Parts {
 /** A value with its units, which the operator edits in place while it may be written. */
 export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitive)) {
   static override properties = {
-    value: { converter: AnyConverter },
+    /** Comes all the time, and is shown without an update of the element. */
+    value: { converter: AnyConverter, hasChanged: () => false },
     text: { type: String },
     units: { type: String },
     dataType: { type: Number },
@@ -75,7 +78,8 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
   readonly dragSource: DragSource;
 
   private rules = new ColorBreakpoints(null);
-  private color = '';
+  /** What stands in the page. Asking the page for it would take as long as writing it anew. */
+  private shown = { text: '', color: '', classes: 'value', wraps: false };
   private parts: Parts | undefined;
 
   constructor() {
@@ -108,10 +112,8 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
 
   override attributeChangedCallback(name: string, old: string | null, text: string | null): void {
     super.attributeChangedCallback(name, old, text);
-    const shown = this.displayValue;
     this.displayValue = this.getDisplayValue(this.value, this.text);
-    // The host also answers a refused edit, with the value that it had written before.
-    if (this.displayValue !== shown) this.requestUpdate();
+    this.showValue();
   }
 
   override dispose(): void {
@@ -185,7 +187,9 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
   }
 
   updateValueElement(text: string): void {
-    this.setTextContent(this.parts?.value, text);
+    if (!this.parts || text === this.shown.text) return;
+    this.parts.valueText.nodeValue = text;
+    this.shown.text = text;
   }
 
   updateUnitsElement(text: string): void {
@@ -201,11 +205,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
   }
 
   setTextContent(part: HTMLElement | undefined, text: string): void {
-    const old = part?.firstChild;
-    if (!part || (old?.nodeValue ?? '') === text) return;
-    // A text node that stays is styled and laid out sooner than a new one.
-    if (old && text) old.nodeValue = text;
-    else part.textContent = text;
+    if (part && part.textContent !== text) part.textContent = text;
   }
 
   protected override render() {
@@ -214,9 +214,11 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
 
   protected override firstUpdated(): void {
     const find = <Part extends HTMLElement>(selector: string) => this.querySelector<Part>(selector) as Part;
+    const value = find('.value');
     this.parts = {
       readOnly: find('.read-only-container'),
-      value: find('.value'),
+      value,
+      valueText: value.appendChild(new Text()),
       units: find('.units'),
       form: find('form'),
       input: find('input'),
@@ -227,29 +229,35 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
     const units = this.hasConfigurationError ? '' : (this.units ?? '');
-    this.updateValueElement(this.shownText);
     this.updateUnitsElement(units);
-    if (!this.editing) {
-      this.updateInputElement(this.shownText);
-      this.updateInputUnitsElement(units);
-    }
-    this.updateLook();
+    if (!this.editing) this.updateInputUnitsElement(units);
+    this.showValue();
   }
 
-  private updateLook(): void {
+  private showValue(): void {
     if (!this.parts) return;
-    const { readOnly, value } = this.parts;
-    const color = this.rules.getColor(this.value) ?? '';
-    if (color !== this.color) readOnly.style.color = color;
-    this.color = color;
+    this.updateValueElement(this.shownText);
+    if (!this.editing) this.updateInputElement(this.shownText);
+    const { parts, shown, value } = this;
+    const color = this.rules.getColor(value) ?? '';
+    if (color !== shown.color) {
+      parts.readOnly.style.color = color;
+      shown.color = color;
+    }
     const isText = this.isNumeric
-      ? typeof this.value === 'string' && Number.isNaN(toNumber(this.value))
+      ? typeof value === 'string' && Number.isNaN(toNumber(value))
       : TEXT_TYPES.includes(this.dataType);
-    setClasses(readOnly, isText ? 'read-only-container enable-wrapping' : 'read-only-container');
-    const { length } = this.shownText;
+    if (isText !== shown.wraps) {
+      parts.readOnly.classList.toggle('enable-wrapping', isText);
+      shown.wraps = isText;
+    }
+    const { length } = shown.text;
     // Style sheets ask for this class: with `:empty`, the browser would style the value anew for each text.
-    if (length === 0) setClasses(value, 'value empty');
-    else setClasses(value, !isText && length <= SHORT ? 'value short' : 'value');
+    const classes = length === 0 ? 'value empty' : !isText && length <= SHORT ? 'value short' : 'value';
+    if (classes !== shown.classes) {
+      parts.value.className = classes;
+      shown.classes = classes;
+    }
   }
 
   private get isNumeric(): boolean {
@@ -293,8 +301,4 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
     this.dispatchEvent(new FocusEvent('blur'));
     this.editing = false;
   }
-}
-
-function setClasses(part: HTMLElement, classes: string): void {
-  if (part.className !== classes) part.className = classes;
 }
