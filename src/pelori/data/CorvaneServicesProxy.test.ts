@@ -240,6 +240,58 @@ test.each([
   expect(onWritten.mock.calls).toEqual([[{ status }]]);
 });
 
+test.each([
+  {
+    end: 'accepts',
+    answer: (write: RequestDouble) => write.reply(WritePointResponse, { status: 0 }),
+    status: 0,
+  },
+  { end: 'refuses', answer: (write: RequestDouble) => write.fail(), status: 1 },
+  { end: 'leaves unanswered', answer: () => vi.advanceTimersByTime(19_000), status: 1 },
+])(
+  'the last value entered is the last to leave, also when the server $end the first',
+  ({ answer, status }) => {
+    const heard: string[] = [];
+    const sent = () =>
+      server.requests.map((request) => {
+        const { pointParam, rawValue } = request.read(WritePointRequest);
+        return `${pointParam?.parameterName}=${rawValue?.int4}`;
+      });
+    const write = (param: string, value: number) =>
+      proxy.writePointData('P101', param, value, 'int4', null, null, null, (result) =>
+        heard.push(`${value}: ${result.status} after ${sent().at(-1)}`),
+      );
+    write('SP', 60);
+    vi.advanceTimersByTime(1000);
+    write('SP', 70);
+    write('SP', 80);
+    write('HI', 90);
+    expect(sent()).toEqual(['SP=60', 'HI=90']);
+    server.last(WRITE).reply(WritePointResponse, { status: 0 });
+    answer(server.requests[0] as RequestDouble);
+    expect(titles()).toEqual([]);
+    server.last(WRITE).reply(WritePointResponse, { status: 0 });
+    server.last(WRITE).reply(WritePointResponse, { status: 5 });
+    expect(sent()).toEqual(['SP=60', 'HI=90', 'SP=70', 'SP=80']);
+    expect(heard).toEqual([
+      '90: 0 after HI=90',
+      `60: ${status} after HI=90`,
+      '70: 0 after SP=70',
+      '80: 5 after SP=80',
+    ]);
+    expect(titles()).toEqual(['SP of P101: 80 was not accepted']);
+  },
+);
+
+test('a write that waits for another when the connection is lost never leaves, and is named to the operator', () => {
+  const heard = vi.fn();
+  for (const value of [60, 70]) proxy.writePointData('P101', 'SP', value, 'int4', null, null, null, heard);
+  loseConnection();
+  expect(heard.mock.calls).toEqual([[{ status: 1 }], [{ status: 1 }]]);
+  expect(server.requests).toHaveLength(1);
+  expect(titles()).toEqual(['SP of P101: 70 was not confirmed', 'Connection to the server has been lost']);
+});
+
 test('a failed request is logged, told to the station and answered all the same', () => {
   const station = new StationDouble().install();
   const onModel = vi.fn();

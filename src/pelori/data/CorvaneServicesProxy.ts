@@ -1,9 +1,13 @@
 import {
   BehaviorSubject,
+  concat,
+  defer,
   EMPTY,
   EmptyError,
   first,
   type Observable,
+  type Subscription as RequestSubscription,
+  Subject,
   switchMap,
   TimeoutError,
   take,
@@ -62,6 +66,8 @@ export class CorvaneServicesProxy extends ServerDataProxy {
   private isDisposed = false;
   /** How many lists of neighbours the server has still to make from the rows of a table. */
   private readonly unmadeLists = new BehaviorSubject(0);
+  /** Completes, for each target of `followInTurn`, when its latest request is answered. */
+  private readonly latestAnswers = new Map<string, Observable<never>>();
 
   constructor(private readonly services: CorvaneServices) {
     super();
@@ -322,9 +328,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
     _displayUnits?: string | null,
     onCompleteCb?: Completion<[result: WriteResult]>,
   ): void {
-    // Each parameter has a notice of its own, which its next value takes away.
     const noticeId = `write ${point}.${param}`;
-    bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, noticeId);
     const complete = (reply: WriteResult) => {
       if (reply.status) {
         const notice = new FailedWriteNotification(
@@ -337,14 +341,19 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       }
       onCompleteCb?.(reply);
     };
-    this.follow(
+    this.followInTurn(
       'writePointData',
-      this.services.pointDataService?.writePointData(
-        { pointName: point, parameterName: param },
-        value,
-        this._convertRawPointType(valueType),
-        null,
-      ),
+      noticeId,
+      () => {
+        // Each parameter has a notice of its own, which its next value takes away.
+        bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, noticeId);
+        return this.services.pointDataService?.writePointData(
+          { pointName: point, parameterName: param },
+          value,
+          this._convertRawPointType(valueType),
+          null,
+        );
+      },
       complete,
       () => complete({ status: Constants.ERROR_STATE_UNKNOWN_ERROR }),
     );
@@ -433,14 +442,34 @@ export class CorvaneServicesProxy extends ServerDataProxy {
     );
   }
 
+  /**
+   * On the wire requests overtake each other, and the plant must keep what was entered last: a request waits until the
+   * one before it for the same target is answered or given up. Its own time runs meanwhile, so that nothing reaches the
+   * plant long after it was entered.
+   */
+  private followInTurn<Reply>(
+    requestName: string,
+    target: string,
+    send: () => Observable<Reply> | undefined,
+    onReply: Completion<[reply: Reply]>,
+    onFailure: () => void,
+  ): void {
+    const before = this.latestAnswers.get(target) ?? EMPTY;
+    const answered = new Subject<never>();
+    this.latestAnswers.set(target, answered);
+    // A lost connection ends the request before this one first, which must not let this one out.
+    const request = defer(() => (send() ?? EMPTY).pipe(takeUntil(this.session.connectionLost)));
+    this.follow(requestName, concat(before, request), onReply, onFailure).add(() => answered.complete());
+  }
+
   /** Answers whoever asked, once: with the reply, or with what stands for a refusal, a lost connection or silence. */
   private follow<Reply>(
     requestName: string,
     replies: Observable<Reply> | null | undefined,
     onReply: Completion<[reply: Reply]> | undefined,
     onFailure?: () => void,
-  ): void {
-    (replies ?? EMPTY)
+  ): RequestSubscription {
+    return (replies ?? EMPTY)
       .pipe(take(1), timeout(REQUEST_TIMEOUT), takeUntil(this.session.connectionLost), throwIfEmpty())
       .subscribe({
         next: (reply) => onReply?.(reply),

@@ -105,8 +105,8 @@ test('a write that was reported as not confirmed never happens, however late the
   await station.play({ frozen: true });
   const results: number[] = [];
   // More than the browser has connections: the last ones never leave it.
-  for (let value = 0; value < 9; value++) {
-    proxy.writePointData('P101', 'SP', value, 'int4', null, null, null, ({ status }) => results.push(status));
+  for (let number = 0; number < 9; number++) {
+    proxy.writePointData(`P${number}`, 'SP', 1, 'int4', null, null, null, ({ status }) => results.push(status));
   }
   vi.advanceTimersByTime(20_000);
   vi.useRealTimers();
