@@ -22,7 +22,7 @@ function subscribe(filterScope?: string) {
   return { all, recent };
 }
 
-test('counts every tab and tells their total', () => {
+test('counts every tab and tells their total once it is known', () => {
   const { all, recent } = subscribe();
   const requests = [all, recent].map((request) => request.read(NotifSubscribeRequest));
   expect(requests).toMatchObject([
@@ -32,13 +32,12 @@ test('counts every tab and tells their total', () => {
   const changed = vi.fn();
   list.dataModels.updateCountsSubscriber.add(changed);
   answer(recent, { notifCounts: [{ type: 1, totalFilteredCount: 3 }, { totalFilteredCount: 1 }] });
-  expect(list.collection.getFilterCounts()).toEqual([0, 4]);
+  expect(list.collection.getFilterCounts()).toEqual([null, 4]);
   answer(all, { notifCounts: [{ type: 2, totalFilteredCount: 6 }] });
   // An empty refusal counts nothing.
   answer(all, { status: { status: 1 } });
   expect(changed).toHaveBeenCalledTimes(2);
   expect(list.events).toMatchObject([
-    { name: 'notificationlistchange', details: { totalNotificationCount: 4 }, bubbles: true },
     { name: 'notificationlistchange', details: { totalNotificationCount: 10 }, bubbles: true },
     { details: { errorType: 'disconnect' } },
   ]);

@@ -19,7 +19,7 @@ const SETTLING_TIME = 5000;
  *     accepted, something is        the written value until the next update; if none comes, what was kept back
  */
 export class WrittenValue {
-  /** The values that the server hasn't answered yet, in the order in which they were sent. */
+  /** The values that the server hasn't answered yet, in the order in which they were entered. */
   private readonly unanswered: (Reading & { time: number })[] = [];
   private updateCount = 0;
   private settling: ReturnType<typeof setTimeout> | undefined;
@@ -43,7 +43,7 @@ export class WrittenValue {
     return (isAccepted) => {
       const index = this.unanswered.indexOf(written);
       if (index < 0) return;
-      // An accepted value has replaced those that were sent before it.
+      // An accepted value has replaced those that were entered before it.
       if (isAccepted) this.unanswered.splice(0, index + 1);
       else this.unanswered.splice(index, 1);
       const isConfirmed = isAccepted && updateCount === this.updateCount;

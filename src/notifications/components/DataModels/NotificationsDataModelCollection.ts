@@ -14,7 +14,10 @@ import type { DataModels, NotificationListUpdate } from './DataModels.ts';
 import { joinFilters } from './joinFilters.ts';
 import { NotificationDataModel } from './NotificationDataModel.ts';
 
-type FilterTab = Pick<FilterTabDefinition, 'label' | 'filterDef' | 'color'> & { count: number };
+type FilterTab = Pick<FilterTabDefinition, 'label' | 'filterDef' | 'color'> & {
+  /** Null until the server has counted: what isn't known must not read as no alarms. */
+  count: number | null;
+};
 
 /** The page of notifications as the server last reported it, with the filter tabs over it. */
 export class NotificationsDataModelCollection {
@@ -165,7 +168,7 @@ export class NotificationsDataModelCollection {
     if (this.filterTabs.size) return;
     for (const { name, label, filterDef, color, default: isDefault } of filters) {
       if (String(isDefault).toLowerCase() === 'true') this._defaultFilterVal = name;
-      this.filterTabs.set(name, { label, filterDef, color, count: 0 });
+      this.filterTabs.set(name, { label, filterDef, color, count: null });
     }
     if (filters.length) this.dataModels.dataAccessor?.initialiseCountsDataAccessor(filters);
     this.dataModels.signalFilterUpdate();
@@ -176,9 +179,13 @@ export class NotificationsDataModelCollection {
     if (!tab) return;
     tab.count = sum(receivedNotifCounts.map(({ totalFilteredCount }) => totalFilteredCount));
     this.dataModels.signalCountsUpdate();
+    const counts = this.getFilterCounts();
+    const known = counts.filter((count) => count !== null);
+    // A total without one of the tabs would look complete.
+    if (known.length < counts.length) return;
     this.signalEvent({
       name: Events.ChangeEvent,
-      details: { totalNotificationCount: sum(this.getFilterCounts()) },
+      details: { totalNotificationCount: sum(known) },
       bubbles: true,
     });
   }
@@ -195,7 +202,7 @@ export class NotificationsDataModelCollection {
     return [...this.filterTabs].map(([name, { color }]) => ({ name, color }));
   }
 
-  getFilterCounts(): number[] {
+  getFilterCounts(): (number | null)[] {
     return [...this.filterTabs.values()].map(({ count }) => count);
   }
 

@@ -34,7 +34,8 @@ export class NotificationsViewModelCollection {
   readonly filterVals = ko.observableArray<string>();
   /** The chosen tab. */
   readonly defaultFilter = ko.observable<string>();
-  readonly filterTotals = ko.observableArray<number>();
+  /** Null for a tab that isn't counted yet. */
+  readonly filterTotals = ko.observableArray<number | null>();
 
   private readonly pageState = ko.observable<PageState>(PageState.Asked);
   /** What shows is old: the server is silent, or another page is on its way. */

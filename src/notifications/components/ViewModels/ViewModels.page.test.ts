@@ -148,7 +148,7 @@ test('tabs choose what the server sends; their colours bring no rules of their o
   await others.click();
   await others.click();
   expect(filters()).toEqual([{ filter: 'b' }]);
-  expect(page.getByRole('tab', { name: 'In progress (0)' }).elements()).toHaveLength(1);
+  expect(page.getByRole('tab', { name: 'In progress', exact: true }).elements()).toHaveLength(1);
   const colour = getComputedStyle(host.querySelector('.progress-separator') as Element).backgroundColor;
   expect(colour).toBe('rgb(18, 52, 86)');
   expect(document.documentElement.style.getPropertyValue('--recommendation_progress')).toBe('#123456');
