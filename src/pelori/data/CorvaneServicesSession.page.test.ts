@@ -106,7 +106,9 @@ test('a write that was reported as not confirmed never happens, however late the
   const results: number[] = [];
   // More than the browser has connections: the last ones never leave it.
   for (let number = 0; number < 9; number++) {
-    proxy.writePointData(`P${number}`, 'SP', 1, 'int4', null, null, null, ({ status }) => results.push(status));
+    proxy.writePointData(`P${number}`, 'SP', 1, 'int4', null, null, null, ({ status }) =>
+      results.push(status),
+    );
   }
   vi.advanceTimersByTime(20_000);
   vi.useRealTimers();
