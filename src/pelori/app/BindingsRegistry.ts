@@ -2,7 +2,6 @@ import ko, { type BindingHandler } from 'knockout';
 import { SorvikUtils } from '#core/utils/SorvikUtils.ts';
 import { InvokeCommand } from '#pelori/commands/InvokeCommand.ts';
 import { FrameBinding } from '#pelori/content/FrameBinding.ts';
-import { provideGridClasses } from '#pelori/content/gridClasses.ts';
 import { ResponsiveContentBinding } from '#pelori/content/ResponsiveContentBinding.ts';
 import { SplitterBinding } from '#pelori/content/SplitterBinding.ts';
 import { TranslucentScreenBinding } from '#pelori/content/TranslucentScreenBinding.ts';
@@ -128,6 +127,5 @@ export class BindingsRegistry {
       ko.bindingHandlers[name] = guardHandler(name, handler);
     }
     registerAssetTree();
-    provideGridClasses();
   }
 }

@@ -5,37 +5,33 @@ const SIZES = [
   { size: 'md', from: 992, room: 0.6 },
   { size: 'lg', from: 1200, room: 1 },
 ];
-const MAX_COLUMNS = 12;
 /** Between two blocks of a row. */
 const GAP = 'var(--column-gap, 0px)';
 
+const provided = new Set<string>();
 let sheet: CSSStyleSheet | undefined;
 
-/** Gives the page the classes "col-xs-1_1" to "col-lg-12_12": for each size a block's share of a row of layout columns. */
-export function provideGridClasses(): void {
-  if (sheet) return;
-  sheet = new CSSStyleSheet();
-  sheet.replaceSync(
-    SIZES.map(({ from, ...size }) => `@media (min-width: ${from}px) {${rulesOf(size)}}`).join(''),
-  );
-  document.adoptedStyleSheets.push(sheet);
-}
-
-/** Names the classes that give a block so many of the layout columns. */
+/** The classes, one for each size, that give a block so many of the layout columns; the page gets their rules with them. */
 export function gridClassesOf(span: number, columns: number): string[] {
-  return SIZES.map(({ size }) => `col-${size}-${span}_${columns}`);
+  return SIZES.map(({ size, from, room }) => {
+    const name = `col-${size}-${span}_${columns}`;
+    const share = Math.min(span / Math.max(Math.round(columns * room), 1), 1);
+    // Rounded down: the last block must not fall into the next row.
+    const width = `(100% + ${GAP}) * ${Math.floor(share * 10_000) / 10_000} - ${GAP}`;
+    if (!provided.has(name)) {
+      addRule(
+        `@media (min-width: ${from}px) { .${CSS.escape(name)} { flex: none; width: calc(${width}); } }`,
+      );
+      provided.add(name);
+    }
+    return name;
+  });
 }
 
-function rulesOf({ size, room }: { size: string; room: number }): string {
-  const numbers = Array.from({ length: MAX_COLUMNS }, (_, index) => index + 1);
-  return numbers
-    .flatMap((columns) =>
-      numbers.map((span) => {
-        const share = Math.min(span / Math.max(Math.round(columns * room), 1), 1);
-        // Rounded down: the last block must not fall into the next row.
-        const width = `(100% + ${GAP}) * ${Math.floor(share * 10_000) / 10_000} - ${GAP}`;
-        return `.col-${size}-${span}_${columns} { flex: none; width: calc(${width}); }`;
-      }),
-    )
-    .join('');
+function addRule(rule: string): void {
+  if (!sheet) {
+    sheet = new CSSStyleSheet();
+    document.adoptedStyleSheets.push(sheet);
+  }
+  sheet.insertRule(rule, sheet.cssRules.length);
 }
