@@ -1,17 +1,22 @@
 import { expect, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { pass } from './clock.ts';
 import { createRandom, distort } from './distort.ts';
 
 /** What one record may cost the page, in ms. */
 const LONGEST_TASK = 1000;
-/** Time for a page to ask for what a display needs, and to get it, in ms. */
-const EXCHANGE = 60;
+/** Time for a page to ask for what a display needs, to show it and to get new values, in ms of its clock. */
+export const EXCHANGE = 1200;
 
 /** Spoils what a server sends to the page under test, and notes whatever the page can't cope with. */
 export class Faults {
   private random: (() => number) | null = null;
   private readonly spoilt: string[] = [];
   private readonly problems: string[] = [];
+  private longestTask = 0;
+  /** Processor time until the last look at it. What the page takes to start doesn't count. */
+  private workedBefore = Number.POSITIVE_INFINITY;
 
   constructor() {
     Object.assign(globalThis, { harm: () => this.report('A script of the server ran') });
@@ -23,18 +28,18 @@ export class Faults {
       if (isMistake) this.report(`${context} | ${(error as Error).stack}`);
     });
     new PerformanceObserver((tasks) => {
-      for (const { duration } of tasks.getEntries()) {
-        if (duration > LONGEST_TASK) this.report(`The page stood still for ${duration} ms`);
-      }
+      this.longestTask = Math.max(this.longestTask, ...tasks.getEntries().map(({ duration }) => duration));
     }).observe({ type: 'longtask' });
   }
 
   /** While the page does something, every record that it gets has faults, the same ones for the same seed. */
   async during(act: () => void, seed: number): Promise<void> {
+    await this.checkLongestTask();
     this.random = createRandom(seed);
     act();
-    await new Promise((resolve) => setTimeout(resolve, EXCHANGE));
+    await pass(EXCHANGE);
     this.random = null;
+    await this.checkLongestTask();
     expect.soft(this.problems.splice(0).join('\n\n'), `Seed ${seed}`).toBe('');
     this.spoilt.length = 0;
   }
@@ -47,7 +52,24 @@ export class Faults {
     this.spoilt.push(`${kind}: ${faults.join(', ')}`);
   }
 
+  /** On a busy machine a task may have lasted long with little work: then the page wasn't to blame. */
+  private async checkLongestTask(): Promise<void> {
+    const worked = await processorTime();
+    if (Math.min(this.longestTask, worked - this.workedBefore) > LONGEST_TASK) {
+      this.report(`The page stood still for ${this.longestTask} ms`);
+    }
+    this.longestTask = 0;
+    this.workedBefore = worked;
+  }
+
   private report(problem: unknown): void {
     this.problems.push([problem, ...this.spoilt.slice(-8)].join('\n  after '));
   }
+}
+
+/** How long the page has really worked since it was opened, in ms. */
+async function processorTime(): Promise<number> {
+  await cdp().send('Performance.enable');
+  const { metrics } = await cdp().send('Performance.getMetrics');
+  return 1000 * (metrics.find(({ name }) => name === 'ThreadTime')?.value ?? Number.POSITIVE_INFINITY);
 }

@@ -9,12 +9,14 @@ const templates = import.meta.glob<string>('../../src/pelori/**/*.html', {
   eager: true,
 });
 
+export const SHAPE_NAMES = Object.keys(systemShapes).map((id) => id.split('/')[2] ?? '');
+
 /** Puts a display page, with the templates that it includes, into the page of a test. Its elements are there already. */
 export async function openPage(html: string): Promise<void> {
-  await Promise.all(Object.values(systemShapes).map((load) => load()));
   const include = (text: string): string =>
     text.replace(/<!-- include (\S+) -->/g, (_, file) => include(templates[TEMPLATES + file] ?? ''));
   const { body } = new DOMParser().parseFromString(include(html), 'text/html');
   document.body.replaceWith(document.adoptNode(body));
   ShapeRegistry.loader = new ShapeLoader(systemShapes);
+  await new Promise<boolean>((resolve) => ShapeRegistry.loadShapes(SHAPE_NAMES, resolve));
 }

@@ -1,7 +1,6 @@
 import { map, type Observable, of, timer } from 'rxjs';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
-import { systemShapes } from '#pelori/shapes/systemShapes.ts';
 import type { MessageBus } from '#services/services/MessageBus.ts';
 import { AnyUtils } from '#services/utils/AnyUtils.ts';
 import {
@@ -12,8 +11,10 @@ import {
   ViewDefOptions,
 } from '#services/wire/generated/EquipmentServices.js';
 import type { Any } from '#services/wire/generated/Lumeo.js';
+import { SHAPE_NAMES } from './openPage.ts';
 
 const POINT = 'Elements';
+const UPDATE_PERIOD = 1000;
 
 const CELL = {
   source: {
@@ -56,9 +57,7 @@ const OTHER_TYPES = ['displaylink', 'displaygrouplink', 'limittrend', 'notiflist
 
 /** A plant that also has a point "Elements", whose displays show an element of every type. */
 export function withElements(plant: MessageBus): MessageBus {
-  const types = Object.keys(systemShapes)
-    .map((id) => id.split('/')[2] ?? '')
-    .filter((type) => !OTHER_TYPES.includes(type));
+  const types = SHAPE_NAMES.filter((name) => !OTHER_TYPES.includes(name));
   let sequenceNo = 0;
   const update = (cursorId: string): Any => {
     const cells = types.map(createCell);
@@ -76,7 +75,7 @@ export function withElements(plant: MessageBus): MessageBus {
     }
     if (method === 'CreateTableCursor') {
       const { tableDef } = CreateCursorRequest.decode(value);
-      if (tableDef.startsWith(POINT)) return timer(0, 50).pipe(map(() => update(tableDef)));
+      if (tableDef.startsWith(POINT)) return timer(0, UPDATE_PERIOD).pipe(map(() => update(tableDef)));
     }
     if (method === 'UpdateTableCursor') {
       const { cursorId } = UpdateCursorRequest.decode(value);

@@ -16,9 +16,10 @@ import { TableCursors } from './TableCursors.ts';
 import { extendedViews } from './viewDefinitions.ts';
 
 const plugin: Plugin = {
-  setInterval,
-  setTimeout,
-  clearInterval,
+  // Looked up when they are called: a test may have put its own clock in their place.
+  setInterval: (...timer) => setInterval(...timer),
+  setTimeout: (...timer) => setTimeout(...timer),
+  clearInterval: (handle) => clearInterval(handle),
   logError() {},
   logWarn() {},
   logInfo() {},

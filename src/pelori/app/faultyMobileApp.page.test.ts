@@ -1,5 +1,6 @@
 import './sysEquipmentMobile.css';
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { soon, stopClock } from '#hosts/faults/clock.ts';
 import { Faults } from '#hosts/faults/Faults.ts';
 import { openPage } from '#hosts/faults/openPage.ts';
 import { withElements } from '#hosts/faults/withElements.ts';
@@ -38,17 +39,18 @@ beforeAll(async () => {
   mobileApp.install();
   EquipmentAppOptions.loadPluginOptions();
   await openPage(mobilePage);
+  stopClock();
   new EquipmentApp().run();
-  await vi.waitFor(() => expect(shown()).toContain('Static Pressure'), 30_000);
+  await soon(() => expect(shown()).toContain('Static Pressure'));
 });
 
 test.each([1, 2, 3])('whatever a mobile app sends, the next sane record is shown (seed %i)', async (seed) => {
   for (const { context } of DISPLAYS) await faults.during(() => mobileApp.navigate(context), seed);
   for (const { context, text } of DISPLAYS) {
     mobileApp.navigate(context);
-    await expect.poll(shown).toContain(text);
+    await soon(() => expect(shown()).toContain(text));
     // Live values
     await faults.during(() => {}, seed);
-    await expect.poll(shown).toContain(text);
+    await soon(() => expect(shown()).toContain(text));
   }
 });

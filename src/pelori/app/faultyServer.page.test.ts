@@ -2,7 +2,8 @@ import './sysEquipmentDark.css';
 import { map } from 'rxjs';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
-import { Faults } from '#hosts/faults/Faults.ts';
+import { pass, soon, stopClock } from '#hosts/faults/clock.ts';
+import { EXCHANGE, Faults } from '#hosts/faults/Faults.ts';
 import { openPage } from '#hosts/faults/openPage.ts';
 import { withElements } from '#hosts/faults/withElements.ts';
 import { connectPage } from '#hosts/plant/connectPage.ts';
@@ -79,24 +80,19 @@ beforeAll(async () => {
   vi.spyOn(CorvaneServicesProxy, 'proxy').mockReturnValue(new CorvaneServicesProxy(services));
   vi.spyOn(CorvaneServicesProxy, 'corvaneServices').mockReturnValue(services);
   await openPage(equipmentPage);
+  stopClock();
   app = new EquipmentApp();
   app.run();
   for (const display of DISPLAYS) {
     navigate(display);
-    let timesSeen = 0;
-    const isSettled = () => {
-      const look = shown();
-      timesSeen = looks.get(display) === look ? timesSeen + 1 : 0;
-      looks.set(display, look);
-      return timesSeen === 5;
-    };
-    await vi.waitUntil(isSettled, { interval: 200, timeout: 30_000 });
+    await pass(EXCHANGE);
+    looks.set(display, shown());
   }
 });
 afterAll(() => setReducedMotion(''));
 
 test.each([1, 2, 3])('whatever a server sends, the next sane record is shown (seed %i)', async (seed) => {
-  const isShown = (display: object) => expect.poll(shown).toBe(looks.get(display));
+  const isShown = (display: object) => soon(() => expect(shown()).toBe(looks.get(display)));
   for (const display of DISPLAYS) await faults.during(() => navigate(display), seed);
   for (const display of DISPLAYS) {
     navigate(display);
