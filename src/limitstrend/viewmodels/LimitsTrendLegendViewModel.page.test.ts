@@ -125,12 +125,17 @@ test('has every column however narrow it is, and cuts no number however long', a
       headers.reduce((sum, span) => sum + span),
       `${position}: covered by headers`,
     ).toBe(columns);
-    for (const width of [200, 300, 600]) {
+    for (const width of [200, 300, 600, 700, 900]) {
       box.style.width = `${width}px`;
-      const value = box.querySelector('td.currentValue')?.getBoundingClientRect();
+      const value = box.querySelector('td.currentValue')?.getBoundingClientRect() as DOMRect;
       const edge = box.getBoundingClientRect().right;
-      expect(value?.right, `${position}, ${width} pixels: the current value is in sight`).toBeLessThan(edge);
-      const hidden = cells().filter((cell) => cell.offsetWidth === 0 && cell.className !== 'spacer');
+      expect(value.right, `${position}, ${width} pixels: the current value is in sight`).toBeLessThan(edge);
+      const covered = cells().filter((cell) => {
+        const { right, bottom } = cell.getBoundingClientRect();
+        return /^scale(Low|High)/.test(cell.className) && right > value.left && bottom <= value.bottom;
+      });
+      expect(covered, `${position}, ${width} pixels: parts of the scale below the current value`).toEqual([]);
+      const hidden = cells().filter((cell) => cell.offsetWidth === 0 && !/spacer/i.test(cell.className));
       expect(hidden, `${position}, ${width} pixels: hidden columns`).toEqual([]);
     }
   }
