@@ -80,7 +80,7 @@ test.each(WALKS)(
       pause: () => {
         timeData.realtime = false;
       },
-      'another period': () => timeData.setPeriod(pick([1, 2, 3])),
+      'another period': () => timeData.setPeriod(pick([1, 2, 3, 4])),
       'a plot hidden or shown': () => {
         const plot = traces.trace(pick([0, 1, 2]));
         if (plot) plot.visible = !plot.visible;

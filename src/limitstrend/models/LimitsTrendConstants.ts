@@ -174,7 +174,7 @@ export type PointBrowserIdEnum = (typeof PointBrowserIdEnum)[keyof typeof PointB
 export const PriorityEnum = enumeration({ Journal: 0, Low: 1, High: 2, Urgent: 3, Critical: 4 });
 export type PriorityEnum = (typeof PriorityEnum)[keyof typeof PriorityEnum];
 
-/** What is kept of each trace. */
+/** What is kept of each trace, or twice what a longer window shows. */
 export const maxDataSamplesInCache = 10000;
 
 /** Colours for a host without the settings named below. */

@@ -105,7 +105,12 @@ export class LimitsTrendTraceDataCache {
     // A live run of several samples is a subscription's first answer.
     this._hasHistory ||= !isLive || run.length > 1;
 
-    const excess = samples.length - maxDataSamplesInCache;
+    // With less than a long window shows, its past would be blank, and new samples would find no room.
+    const limit = Math.max(
+      maxDataSamplesInCache,
+      2 * this.dataModel.limitsTrendTimeData.getNumberOfSamples(),
+    );
+    const excess = samples.length - limit;
     if (excess <= 0 || first == null || last == null) return;
     if ((samples.firstDate as number) < first) {
       this.drop(excess, 'last');
