@@ -7,7 +7,6 @@ const DIST_ADDRESS = '/station/sorvik-pelori/dist/';
 const EQUIPMENT_PAGE = 'displays/sysEquipment.html';
 const LINKS_PAGE = 'displays/sysDisplayLinks.html';
 const ROOMS = 'src/pelori';
-const SERVICES = 'lib/corvaneservices-pelori-grpcweb';
 
 /**
  * Files whose names stay, since pages and shapes outside this folder name them. Everything else has the hash of its
@@ -24,7 +23,7 @@ const ENTRIES = {
   'pelori/styles/headerMenuLight': `${ROOMS}/app/headerMenuLight.css`,
   'lib/knockout': 'src/pelori/shapes/knockout.ts',
   'lib/pelori': 'src/pelori/shapes/api.ts',
-  [SERVICES]: 'src/services/grpcweb/library.ts',
+  'lib/corvaneservices-pelori-grpcweb': 'src/services/grpcweb/library.ts',
   'lib/corvaneservices-pelori-wendrel': 'src/services/wendrel/library.ts',
   'pelori/ScadaControlApp': 'displays/ScadaControlApp.ts',
   'limitstrend/limitstrend': 'src/limitstrend/limitstrend.ts',
@@ -32,6 +31,16 @@ const ENTRIES = {
   'limitstrend/styles/limitsTrendDark': 'src/limitstrend/styles/limitsTrendDark.css',
   'limitstrend/styles/limitsTrendLight': 'src/limitstrend/styles/limitsTrendLight.css',
 };
+
+/**
+ * What pages load at once comes in few files, as a phone waits for the network with each further one. A file takes along
+ * what its modules import and no file before it has.
+ */
+const START_FILES = [
+  { name: 'core', test: /\/src\/core\// },
+  { name: 'services', test: /\/src\/services\/(?!wendrel)/ },
+  { name: 'displays', test: /\/src\/pelori\/(?!displaylinks|shapes\/\w+\/).*\.ts$/ },
+].map((file, index, { length }) => ({ ...file, tags: ['$initial' as const], priority: length - index }));
 
 /** Puts templates in the place of "<!-- include name.html -->". */
 const includeTemplates: Plugin = {
@@ -55,25 +64,6 @@ const importLate: Plugin = {
       filename.endsWith(LINKS_PAGE)
         ? html.replace(/(<script type="module") [^>]*src=("[^"]+")>/, '$1>import $2')
         : html,
-  },
-};
-
-/** The page's import map names the services library, so the build doesn't know that the page needs its parts, too. */
-const preloadServices: Plugin = {
-  name: 'preload-services',
-  transformIndexHtml: {
-    order: 'post',
-    handler(html, { filename, bundle }) {
-      const library = bundle?.[`${SERVICES}.js`];
-      if (!filename.endsWith(EQUIPMENT_PAGE) || library?.type !== 'chunk') return;
-      return library.imports
-        .filter((file) => !html.includes(file))
-        .map((file) => ({
-          tag: 'link',
-          attrs: { rel: 'modulepreload', crossorigin: true, href: DIST_ADDRESS + file },
-          injectTo: 'head',
-        }));
-    },
   },
 };
 
@@ -114,7 +104,7 @@ const copyStationPages: Plugin = {
 export default defineConfig({
   // Every file finds its neighbours by relative addresses, so the folder works wherever a site puts it.
   base: '',
-  plugins: [includeTemplates, importLate, preloadServices, copyResources, copyStationPages],
+  plugins: [includeTemplates, importLate, copyResources, copyStationPages],
   // As a site's own shapes name it.
   resolve: { alias: { pelori: MODULES.pelori } },
   build: {
@@ -130,6 +120,7 @@ export default defineConfig({
       external: ['CorvaneServices'],
       preserveEntrySignatures: 'exports-only',
       output: {
+        codeSplitting: { groups: START_FILES },
         entryFileNames: '[name].js',
         chunkFileNames: ({ facadeModuleId }) => {
           const [, shape] = /\/src\/(pelori\/shapes\/\w+\/main)\.[jt]s$/.exec(facadeModuleId ?? '') ?? [];

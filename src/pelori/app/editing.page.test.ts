@@ -256,14 +256,14 @@ test('a push button writes the value of its command, unless the value is read-on
   expect(server.takeRequests()).toEqual([]);
 });
 
-test('a live update writes only the attributes that changed', async () => {
+test('a live update writes the value and its text, and nothing else', async () => {
   const viewModel = await show('alphanumeric', { source: REAL });
   const observer = new MutationObserver(() => {});
   observer.observe(root, { attributes: true, subtree: true, characterData: true, childList: true });
   viewModel.onDataUpdate({ source: { value: { data: 6, type: 'real4' }, quality: READ_WRITE } });
-  const changes = observer.takeRecords().map(({ attributeName }) => attributeName);
+  const changes = observer.takeRecords().map(({ attributeName, type }) => attributeName ?? type);
   observer.disconnect();
-  expect(changes).toEqual(['value']);
+  expect(changes).toEqual(['value', 'characterData']);
 });
 
 test('the mobile host opens its keyboard for numbers', async () => {
