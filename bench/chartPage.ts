@@ -23,7 +23,7 @@ export async function measure(): Promise<Ratio[]> {
 
   const result = await compare(
     `a chart of ${SERIES} series of ${SAMPLES} samples, drawn anew / its lines drawn by a bare loop`,
-    1.7,
+    1.6,
     () => {
       chart.updateOptions({});
       finish(chart.drawingContext);
