@@ -12,7 +12,6 @@ import { PrecisionBinding } from '#pelori/elements/PrecisionBinding.ts';
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
 import { PropertyBinding } from '#pelori/elements/PropertyBinding.ts';
 import { QualityBinding } from '#pelori/elements/QualityBinding.ts';
-
 import { ShapeParameterViewBinding } from '#pelori/elements/ShapeParameterViewBinding.ts';
 import { ShapeFaceplateBinding, ShapePopupBinding } from '#pelori/elements/ShapeProxyBinding.ts';
 import { TaskRequest } from '#pelori/elements/TaskRequest.ts';

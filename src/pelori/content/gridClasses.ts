@@ -15,15 +15,12 @@ let sheet: CSSStyleSheet | undefined;
 export function gridClassesOf(span: number, columns: number): string[] {
   return SIZES.map(({ size, from, room }) => {
     const name = `col-${size}-${span}_${columns}`;
+    if (provided.has(name)) return name;
+    provided.add(name);
     const share = Math.min(span / Math.max(Math.round(columns * room), 1), 1);
     // Rounded down: the last block must not fall into the next row.
     const width = `(100% + ${GAP}) * ${Math.floor(share * 10_000) / 10_000} - ${GAP}`;
-    if (!provided.has(name)) {
-      addRule(
-        `@media (min-width: ${from}px) { .${CSS.escape(name)} { flex: none; width: calc(${width}); } }`,
-      );
-      provided.add(name);
-    }
+    addRule(`@media (min-width: ${from}px) { .${CSS.escape(name)} { flex: none; width: calc(${width}); } }`);
     return name;
   });
 }

@@ -167,7 +167,7 @@ export class PointParamViewModel extends PointParamViewModelBase {
 
     // The command comes first, so that whoever is notified of the data finds the one that belongs to it.
     if (isDataComplete) this.resetCommand();
-    this.command.onDataUpdate(command, parentContext, command && this.source.securityLevel);
+    this.command.onDataUpdate(command, parentContext, this.source.securityLevel);
 
     if (quality != null) {
       this.sentQuality = IpsQualityUtils.processUnchangedSecurityInQuality(
@@ -187,8 +187,8 @@ export class PointParamViewModel extends PointParamViewModelBase {
       this.behavior.replace(behavior);
     } else {
       this.source.update(source);
-      if (format) this.format.update(format);
-      if (behavior) this.behavior.update(behavior);
+      this.format.update(format);
+      this.behavior.update(behavior);
     }
   }
 

@@ -21,13 +21,6 @@ export class PrimitivesAttributeBinding {
     const values = valueAccessor();
     for (const name in values) writeAttribute(element, name, toText(ko.unwrap(values[name])));
   }
-
-  /** For a value that is known to be new. */
-  static write(element: Element, name: string, value: unknown): void {
-    const text = toText(value);
-    if (text === null) element.removeAttribute(name);
-    else element.setAttribute(name, text);
-  }
 }
 
 function toText(value: unknown): string | null {

@@ -39,6 +39,8 @@ class AssetTree {
 
   private readonly pane: HTMLElement;
   private isOpen = false;
+  /** The pane is on the screen, with rows or without. */
+  private isShown = false;
   private readonly listening = new AbortController();
   private readonly resizing = new ResizeObserver(() => this.onResize());
   private readonly following: ko.Computed<void>[];
@@ -78,8 +80,10 @@ class AssetTree {
   }
 
   private onResize(): void {
+    const wasShown = this.isShown;
+    this.isShown = this.pane.clientWidth > 0;
     // The server may have been silent when the page began.
-    if (this.pane.clientWidth > 0 && !this.openRows.peek().length) EquipmentListProvider.getAssetModel();
+    if (this.isShown && !wasShown && !this.openRows.peek().length) EquipmentListProvider.getAssetModel();
     this.open();
   }
 

@@ -38,15 +38,7 @@ export class ConvUtil {
   }
 
   static toString<Default = string>(inputVal: unknown, defaultVal = '' as Default): string | Default {
-    switch (typeof inputVal) {
-      case 'string':
-        return inputVal;
-      case 'number':
-      case 'boolean':
-        return String(inputVal);
-      default:
-        return defaultVal;
-    }
+    return ['string', 'number', 'boolean'].includes(typeof inputVal) ? String(inputVal) : defaultVal;
   }
 
   /** Texts by state number from, for example, "1:Good,2:Fail"; the last item of a state counts. */

@@ -90,8 +90,10 @@ function followSource(element: Element, parameter: () => PointParamViewModel): v
     end();
     const { value, quality } = parameter().source;
     subscriptions = [
-      value.subscribe((value) => PrimitivesAttributeBinding.write(element, 'value', toAttribute(value))),
-      quality.subscribe((quality) => PrimitivesAttributeBinding.write(element, 'quality', quality)),
+      value.subscribe((value) =>
+        PrimitivesAttributeBinding.update(element, () => ({ value: toAttribute(value) })),
+      ),
+      quality.subscribe((quality) => PrimitivesAttributeBinding.update(element, () => ({ quality }))),
     ];
   };
   ko.computed(follow, null, { disposeWhenNodeIsRemoved: element });
