@@ -4,11 +4,14 @@ import { SubscribeFunction, SubscribeStatus } from '#services/wire/generated/Poi
 export const SubscriptionStatus = { Inactive: 0, Active: 1, Paused: 2 } as const;
 export type SubscriptionStatus = (typeof SubscriptionStatus)[keyof typeof SubscriptionStatus];
 
+/** What every reply says about its subscription. */
+export interface SubscriptionReply {
+  function: SubscribeFunction;
+  status: SubscribeStatus;
+}
+
 /** The status that a reply leaves a subscription in; most replies leave it as it was. */
-export function statusAfterReply(
-  current: SubscriptionStatus,
-  reply: { function: SubscribeFunction; status: SubscribeStatus },
-): SubscriptionStatus {
+export function statusAfterReply(current: SubscriptionStatus, reply: SubscriptionReply): SubscriptionStatus {
   if (reply.status !== SubscribeStatus.SUBSTATUS_OK) {
     return reply.function === SubscribeFunction.SUBFUNC_KEEPALIVE ? SubscriptionStatus.Inactive : current;
   }

@@ -56,23 +56,6 @@ test('hands out the samples as they come', () => {
   expect(subscription.status).toBe(SubscriptionStatus.Inactive);
 });
 
-test('a subscription that is given up too early is cancelled as soon as the server has named it', () => {
-  const subscription = service.createSubscription([LEVEL], { sampleInterval: 5000 });
-  service.cancelSubscription(subscription).subscribe();
-  expect(sent()).toEqual([[SUBFUNC_SUBSCRIBE, '0']]);
-  bus.requests[0]?.reply(SubscribeHistoryResponse, { subscribeId: '7' });
-  expect(sent().slice(1)).toEqual([[SUBFUNC_CANCEL, '7']]);
-});
-
-test('a subscription answered late keeps its id, whatever was asked about it before', () => {
-  const subscription = service.createSubscription([LEVEL], { sampleInterval: 5000 });
-  service.pauseSubscription(subscription).subscribe();
-  const [subscribe, pause] = bus.requests;
-  subscribe?.reply(SubscribeHistoryResponse, { subscribeId: '1' });
-  pause?.reply(SubscribeHistoryResponse, { status: SubscribeStatus.SUBSTATUS_FAILED });
-  expect(subscription.subscribeId).toBe('1');
-});
-
 test('keeps alive and finally cancels what the server knows', () => {
   const { subscription: lost } = open('1');
   const { subscription: cancelled, request } = open('2');

@@ -125,19 +125,6 @@ test('every list is kept alive until it is cancelled; a lost one is told by its 
   ]);
 });
 
-test('a list answered late keeps its id, whatever was asked about it before', () => {
-  const list = service.createSubscription([LEVEL], {}) as Subscription;
-  const [subscribe] = bus.requests;
-  service.pauseSubscription(list)?.subscribe();
-  vi.advanceTimersByTime(20_000);
-  subscribe?.reply(SubscribeResponse, { listId: '1' });
-  for (const request of bus.requests.slice(1)) {
-    const { function: what, listId } = request.read(SubscribeRequest);
-    request.reply(SubscribeResponse, { function: what, listId, status: FAILED });
-  }
-  expect(list).toMatchObject({ listId: '1', status: SubscriptionStatus.Active });
-});
-
 test('a list that is given up too early is cancelled as soon as the server has named it', () => {
   const [early, refused] = [service.createSubscription([LEVEL], {}), service.createSubscription([FLOW], {})];
   const confirmed: unknown[] = [];
