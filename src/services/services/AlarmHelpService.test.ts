@@ -71,13 +71,14 @@ test('help that the server has given up fails, and is cancelled', () => {
 });
 
 test('help that its caller no longer waits for is cancelled', () => {
-  for (const requestId of ['4', '5']) {
+  for (const requestId of ['4', '5', '6']) {
     const help = service.getAlarmHelpForPoint('PUMP1');
     const caller = (requestId === '4' ? help?.pipe(take(1)) : help)?.subscribe();
+    if (requestId === '6') caller?.unsubscribe();
     bus.last('AlarmHelp').reply(AlarmHelpForPointSubscribeReply, { requestId });
     caller?.unsubscribe();
   }
-  expect(sent(ALMHLP_SUBFUNC_CANCEL)).toEqual(['4', '5']);
+  expect(sent(ALMHLP_SUBFUNC_CANCEL)).toEqual(['4', '5', '6']);
   vi.advanceTimersByTime(5000);
   expect(sent(ALMHLP_SUBFUNC_KEEPALIVE)).toEqual([]);
 });

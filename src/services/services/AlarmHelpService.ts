@@ -1,5 +1,6 @@
 import { map, Observable, type Subscriber } from 'rxjs';
 import { log } from '#services/utils/log.ts';
+import { repeatSteadily } from '#services/utils/repeatSteadily.ts';
 import {
   AlarmHelpForPointSubscribeReply,
   AlarmHelpForPointSubscribeRequest,
@@ -8,6 +9,7 @@ import {
   AlarmHelpSubscribeStatus,
 } from '#services/wire/generated/AlarmHelp.js';
 import type { Fields } from '#services/wire/MessageType.ts';
+import { cancelLate } from './cancelLate.ts';
 import type { MessageBus } from './MessageBus.ts';
 import { ServiceBase } from './ServiceBase.ts';
 import { sendRequest } from './sendRequest.ts';
@@ -28,7 +30,7 @@ export class AlarmHelpService extends ServiceBase {
     (1 << AlarmHelpReplyType.ALMHLP_TYP_ORVELT);
 
   private subscriptions: HelpSubscription[] = [];
-  private keepAliveTimer: ReturnType<typeof setInterval> | undefined;
+  private stopKeepAlive: (() => void) | undefined;
   private disposed = false;
 
   constructor(lumeo: MessageBus) {
@@ -40,7 +42,10 @@ export class AlarmHelpService extends ServiceBase {
     if (this.disposed) return null;
     this.startKeepAliveTimer();
     log.info`AlarmHelpService::getAlarmHelpForPoint | Creating subscription`;
-    const replies = this.send({ function: AlarmHelpSubscribeFunction.ALMHLP_SUBFUNC_SUBSCRIBE, point }, true);
+    const replies = this.send(
+      { function: AlarmHelpSubscribeFunction.ALMHLP_SUBFUNC_SUBSCRIBE, point },
+      true,
+    ).pipe(cancelLate(({ requestId }) => this.cancelAlarmHelpForPointSubscription(requestId)));
     return new Observable((subscriber) =>
       replies.subscribe({
         next: (reply) => {
@@ -131,8 +136,8 @@ export class AlarmHelpService extends ServiceBase {
   }
 
   startKeepAliveTimer(): void {
-    if (this.keepAliveTimer !== undefined) return;
-    this.keepAliveTimer = setInterval(() => this.onKeepAliveTimer(), AlarmHelpService.keepAliveTimerPeriod);
+    if (this.stopKeepAlive) return;
+    this.stopKeepAlive = repeatSteadily(() => this.onKeepAliveTimer(), AlarmHelpService.keepAliveTimerPeriod);
     log.info`AlarmHelpService::startKeepAliveTimer | Started keep aliver timer`;
   }
 
@@ -145,8 +150,8 @@ export class AlarmHelpService extends ServiceBase {
   }
 
   disconnect(): void {
-    clearInterval(this.keepAliveTimer);
-    this.keepAliveTimer = undefined;
+    this.stopKeepAlive?.();
+    this.stopKeepAlive = undefined;
     for (const { requestId } of [...this.subscriptions]) this.cancelAlarmHelpForPointSubscription(requestId);
   }
 

@@ -83,10 +83,16 @@ test.each([
   expect(sent(UT_SUBFUNC_KEEPALIVE)).toEqual(['7']);
 });
 
-test('a caller who leaves its stream ends the subscription', () => {
+test.each([
+  { name: 'after its first reply', leavesEarly: false },
+  { name: 'before its first reply', leavesEarly: true },
+])('a caller who leaves its stream $name ends the subscription', ({ leavesEarly }) => {
   const caller = service.subscribeUnitTimelineUpdate('unit 1')?.subscribe();
-  bus.requests.at(-1)?.reply(SubscribeUnitTimelineReply, { requestId: '7' });
+  const [request] = bus.requests;
+  if (leavesEarly) caller?.unsubscribe();
+  request?.reply(SubscribeUnitTimelineReply, { requestId: '7' });
   caller?.unsubscribe();
+  expect(request?.isOpen).toBe(false);
   expect(sent(UT_SUBFUNC_CANCEL)).toEqual(['7']);
   vi.advanceTimersByTime(10_000);
   expect(sent(UT_SUBFUNC_KEEPALIVE)).toEqual([]);

@@ -1,6 +1,8 @@
 import { map, Observable, type Subscriber, take } from 'rxjs';
 import { log } from '#services/utils/log.ts';
+import { repeatSteadily } from '#services/utils/repeatSteadily.ts';
 import type { Any } from '#services/wire/generated/Lumeo.js';
+import { cancelLate } from './cancelLate.ts';
 import { ignoreFailure } from './ignoreFailure.ts';
 import type { MessageBus } from './MessageBus.ts';
 import { ServiceBase } from './ServiceBase.ts';
@@ -13,7 +15,7 @@ interface SubscriptionRecord<Reply> {
 /** Base of services whose subscriptions the server names by a request id, which comes with every reply. */
 export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase {
   private subscriptions: SubscriptionRecord<Reply>[] | null = [];
-  private keepAliveTimer: ReturnType<typeof setInterval> | undefined;
+  private stopKeepAlive: (() => void) | undefined;
 
   /** @param keepAlivePeriod milliseconds */
   constructor(
@@ -38,9 +40,16 @@ export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase 
       log.error`${this.serviceName}::startSubscription | lumeoObservable is null`;
       return null;
     }
+    const updates = replies.pipe(
+      map((payload) => this.decodeReply(payload)),
+      cancelLate((reply) => {
+        const requestId = this.extractRequestId(reply);
+        if (!this.getSubscription(requestId)) ignoreFailure(this.cancelSubscription(requestId));
+      }),
+    );
     return new Observable((subscriber) => {
       let registered = false;
-      return replies.pipe(map((payload) => this.decodeReply(payload))).subscribe({
+      return updates.subscribe({
         next: (reply) => {
           const requestId = this.extractRequestId(reply);
           subscriber.next(reply);
@@ -107,8 +116,8 @@ export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase 
   }
 
   startKeepAliveTimer(): void {
-    if (this.keepAliveTimer !== undefined) return;
-    this.keepAliveTimer = setInterval(() => this.onKeepAliveTimer(), this.keepAlivePeriod);
+    if (this.stopKeepAlive) return;
+    this.stopKeepAlive = repeatSteadily(() => this.onKeepAliveTimer(), this.keepAlivePeriod);
     log.info`${this.serviceName}::startKeepAliveTimer | Started keep aliver timer`;
   }
 
@@ -121,8 +130,8 @@ export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase 
 
   /** Cancels every subscription at the server; the service takes no new ones afterwards. */
   disconnect(): void {
-    clearInterval(this.keepAliveTimer);
-    this.keepAliveTimer = undefined;
+    this.stopKeepAlive?.();
+    this.stopKeepAlive = undefined;
     for (const { requestId } of [...(this.subscriptions ?? [])]) {
       const text = `${this.serviceName}::disconnect | subscription ${requestId} cancelSubscription`;
       this.cancelSubscription(requestId)?.subscribe({

@@ -1,6 +1,7 @@
 import { EMPTY, map, type Observable, of } from 'rxjs';
 import { TableCursor } from '#services/entities/TableCursor.ts';
 import { log } from '#services/utils/log.ts';
+import { repeatSteadily } from '#services/utils/repeatSteadily.ts';
 import {
   CreateCursorRequest,
   CursorDestroyed,
@@ -37,11 +38,11 @@ export class TableCursorService extends ServiceBase {
   private readonly createTables = new Map<string, TableCursor>();
   /** Cursors whose tables were asked for anew before the server had answered. */
   private readonly replaced = new Set<TableCursor>();
-  private keepAliveHandle: ReturnType<typeof setInterval> | undefined;
+  private readonly stopKeepAlive: () => void;
 
   constructor(lumeo: MessageBus) {
     super(lumeo);
-    this.startKeepAliveTimer();
+    this.stopKeepAlive = repeatSteadily(() => this.keepAliveTimer(), TableCursorService.keepAlivePeriod);
   }
 
   /** Opens a cursor at once and yields its updates; a table that has a cursor gets that one changed instead. */
@@ -185,8 +186,7 @@ export class TableCursorService extends ServiceBase {
   }
 
   override dispose(): void {
-    clearInterval(this.keepAliveHandle);
-    this.keepAliveHandle = undefined;
+    this.stopKeepAlive();
     for (const cursor of this.assignedCursors()) {
       const { cursorId } = cursor;
       this.destroy(cursor).subscribe({
@@ -245,10 +245,6 @@ export class TableCursorService extends ServiceBase {
         return destroyed;
       }),
     );
-  }
-
-  private startKeepAliveTimer(): void {
-    this.keepAliveHandle ??= setInterval(() => this.keepAliveTimer(), TableCursorService.keepAlivePeriod);
   }
 
   private keepAliveTimer(): void {

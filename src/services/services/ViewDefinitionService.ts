@@ -1,5 +1,6 @@
 import { map, type Observable, tap } from 'rxjs';
 import { log } from '#services/utils/log.ts';
+import { repeatSteadily } from '#services/utils/repeatSteadily.ts';
 import {
   ViewDefinition,
   ViewDefOptions,
@@ -17,11 +18,11 @@ export class ViewDefinitionService extends ServiceBase {
 
   /** An id that the server gave twice stands here twice. */
   private viewIdList: string[] = [];
-  private keepAliveHandle: ReturnType<typeof setInterval> | undefined;
+  private readonly stopKeepAlive: () => void;
 
   constructor(lumeo: MessageBus) {
     super(lumeo);
-    this.startKeepAliveTimer();
+    this.stopKeepAlive = repeatSteadily(() => this.keepAliveTimer(), ViewDefinitionService.keepAlivePeriod);
   }
 
   /**
@@ -61,8 +62,7 @@ export class ViewDefinitionService extends ServiceBase {
   }
 
   override dispose(): void {
-    clearInterval(this.keepAliveHandle);
-    this.keepAliveHandle = undefined;
+    this.stopKeepAlive();
     const viewIds = this.viewIdList;
     this.viewIdList = [];
     for (const viewId of viewIds) {
@@ -70,10 +70,6 @@ export class ViewDefinitionService extends ServiceBase {
         error: () => log.error`ViewDefinitionService::dispose | Unable to destroy ViewId: ${viewId}`,
       });
     }
-  }
-
-  private startKeepAliveTimer(): void {
-    this.keepAliveHandle ??= setInterval(() => this.keepAliveTimer(), ViewDefinitionService.keepAlivePeriod);
   }
 
   private keepAliveTimer(): void {
