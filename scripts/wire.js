@@ -104,6 +104,8 @@ async function generate(name, pbjs, protobuf) {
       .replace(/^ +(\w+)\.prototype\.(\w+) = null;\n/gm, (line, message, field) =>
         alternatives.has(`${message}.${field}`) ? '' : line,
       )
+      // Empty bytes stay off the wire; what has no length at all is for the writer to refuse.
+      .replace(/(hasOwnProperty.* message\.\w+\.length)\)$/gm, '$1 !== 0)')
       // A 64-bit integer is a text, as everywhere: "0" stays off the wire, and an absent one reads so.
       .replace(/typeof (message\.\w+) === "object" \? [^:]*: \1 !== 0/g, '$1 != 0')
       .replace(/\$util\.Long \? \$util\.Long\.fromBits\(0,0,\w+\) : 0;/g, "'0';"),

@@ -93,6 +93,12 @@ test('an alert fails its request; only the exact type is an alert', () => {
   expect(answered.seen).toHaveLength(2);
 });
 
+test('an alert that can’t be read fails its request, too', () => {
+  const { seen } = listen(false);
+  receiveHandler.next({ reqno: '1', payload: AnyUtils.packAny('kyv.Alert', Uint8Array.of(0x0a, 0xff)) });
+  expect(seen).toEqual([expect.stringMatching(/Received Alert \| Reqno: 1, .*index out of range/)]);
+});
+
 test.each([
   { number: null, text: /Did not receive a valid request number/ },
   { number: 2 ** 53, text: /greater than 9007199254740991 was received/ },

@@ -110,8 +110,7 @@ export class LumeoService implements MessageBus {
     if (!request.multiResponse) this.outstandingRequests.delete(reqno);
     if (request.forgetting !== undefined) this.forgetLater(reqno, request);
     if (payload?.type_url === LumeoService.alertTypeUrl) {
-      const { message, location, severity, code } = Alert.decode(payload.value);
-      const text = `LumeoService::handleReceiveResponse | Received Alert | Reqno: ${reqno}, Message: ${message}, Location: ${location}, Severity: ${severity}, Code: ${code}`;
+      const text = `LumeoService::handleReceiveResponse | Received Alert | Reqno: ${reqno}, ${describeAlert(payload.value)}`;
       log.error`${text}`;
       request.handler.error(new Error(text));
     } else {
@@ -119,5 +118,14 @@ export class LumeoService implements MessageBus {
       request.handler.next(payload ?? { type_url: '', value: new Uint8Array() });
       if (!request.multiResponse) request.handler.complete();
     }
+  }
+}
+
+function describeAlert(bytes: Uint8Array): string {
+  try {
+    const { message, location, severity, code } = Alert.decode(bytes);
+    return `Message: ${message}, Location: ${location}, Severity: ${severity}, Code: ${code}`;
+  } catch (error) {
+    return `Unable to decode ${error}`;
   }
 }

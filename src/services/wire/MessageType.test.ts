@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { RunEsigOperationRequest } from './generated/ActivityManagerInterface.js';
 import { EnumValue, PointRawValue, SubscribeResponse, Timestamp } from './generated/PointData.js';
-import type { Fields } from './MessageType.ts';
 
 test('the fast reading gives every field as the plain record does', () => {
   const reply = {
@@ -23,10 +23,12 @@ test('a text in another encoding costs no more than its own letters', () => {
 });
 
 test.each([
-  { name: 'a record in the place of a text', fields: { text: {} } },
-  { name: 'a number in the place of a text', fields: { text: 5 } },
-  { name: 'a name in the place of a number', fields: { int4: 'AUTO' } },
-  { name: 'a record in the place of a long number', fields: { int8: {} } },
-])('refuses $name', ({ fields }) => {
-  expect(() => PointRawValue.encode(fields as Fields<PointRawValue>)).toThrow("can't hold");
+  { name: 'a record in the place of a text', type: PointRawValue, fields: { text: {} } },
+  { name: 'a number in the place of a text', type: PointRawValue, fields: { text: 5 } },
+  { name: 'a name in the place of a number', type: PointRawValue, fields: { int4: 'AUTO' } },
+  { name: 'a record in the place of a long number', type: PointRawValue, fields: { int8: {} } },
+  { name: 'a record in the place of bytes', type: RunEsigOperationRequest, fields: { eSig: { user: 'x' } } },
+])('refuses $name', ({ type, fields }) => {
+  const encode = type.encode as (fields: object) => Uint8Array;
+  expect(() => encode(fields)).toThrow("can't hold");
 });
