@@ -167,7 +167,7 @@ test('follows the state of session and tokens', async () => {
   expect(library.isReady).toBe(false);
 });
 
-test('tokens that were replaced ask for no others, and can still make the page ready until the new ones do', async () => {
+test('tokens ask for others until new ones are accepted, also when the server has refused some', async () => {
   const advices: Subject<Any>[] = [];
   server.answer(ADVISE, () => {
     const statuses = new Subject<Any>();
@@ -182,17 +182,21 @@ test('tokens that were replaced ask for no others, and can still make the page r
   await seen('Registered', 'TokenRefreshRequired');
   library.updateUser('secret-new', 'secret-new');
   await vi.waitFor(() => expect(advices).toHaveLength(2), 10_000);
+  tell(1, TokenStatus.TOKEN_INVALID_KEYS);
+  tell(0, TokenStatus.TOKEN_OK);
   tell(0, TokenStatus.TOKEN_EXPIRED);
-  tell(0, TokenStatus.TOKEN_OK);
-  await seen('Registered', 'TokenRefreshRequired', 'Ready');
-
-  tell(1, TokenStatus.TOKEN_OK);
-  tell(1, TokenStatus.TOKEN_REFRESH);
   await seen('Registered', 'TokenRefreshRequired', 'Ready', 'TokenRefreshRequired');
+
+  library.updateUser('secret-newer', 'secret-newer');
+  await vi.waitFor(() => expect(advices).toHaveLength(3), 10_000);
+  tell(2, TokenStatus.TOKEN_OK);
+  tell(2, TokenStatus.TOKEN_REFRESH);
+  await seen('Registered', 'TokenRefreshRequired', 'Ready', 'TokenRefreshRequired', 'TokenRefreshRequired');
   library.isReady = false;
-  tell(0, TokenStatus.TOKEN_OK);
+  tell(0, TokenStatus.TOKEN_EXPIRED);
   tell(1, TokenStatus.TOKEN_EXPIRED);
-  await vi.waitFor(() => expect(events.slice(4)).toEqual(['TokenRefreshRequired']), 10_000);
+  tell(2, TokenStatus.TOKEN_OK);
+  await vi.waitFor(() => expect(events.slice(5)).toEqual(['Ready']), 10_000);
 });
 
 test('reports a session that is not ready after ten seconds', async () => {

@@ -26,7 +26,10 @@ export class GRPCWebCorvaneServicesBase {
   private proxy: GRPCWebLumeoProxy | undefined;
   private lumeoService: LumeoService | undefined;
   private userService: UserService | undefined;
-  /** The answers to the tokens advised last, and to those before until the new ones are accepted. */
+  /**
+   * The answers to the tokens advised last, and to those before until the new ones are accepted: while the server refuses
+   * those, only the earlier ones tell when it needs others.
+   */
   private advice = new Subscription();
   private cannotCreateSessionTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -74,7 +77,7 @@ export class GRPCWebCorvaneServicesBase {
     const answers = this.userService?.adviseUser({ accessToken, idToken }).subscribe({
       next: (status) => {
         if (isValid(status)) earlier.unsubscribe();
-        this.onUserStatusUpdate(status, advice === this.advice);
+        this.onUserStatusUpdate(status);
       },
       error: (error) => this.onUserStatusError(error),
     });
@@ -104,8 +107,7 @@ export class GRPCWebCorvaneServicesBase {
   /** Called first by `dispose`, while requests still reach the server. */
   protected disposeServices(): void {}
 
-  /** @param isLatest tokens that have been replaced need no others */
-  private onUserStatusUpdate(status: UserStatusSummary, isLatest: boolean): void {
+  private onUserStatusUpdate(status: UserStatusSummary): void {
     if (isValid(status) && !this.isReady) {
       this.isReady = true;
       this.lumeoService?.startKeepAliveTimer();
@@ -113,8 +115,9 @@ export class GRPCWebCorvaneServicesBase {
       this.publishEvent(EventMessage.QV_EVENT_READY);
     }
     const { tokenStatus } = status;
-    const isDue = tokenStatus === TokenStatus.TOKEN_REFRESH || tokenStatus === TokenStatus.TOKEN_EXPIRED;
-    if (isDue && isLatest) this.publishEvent(EventMessage.QV_EVENT_TOKEN_REFRESH_REQUIRED);
+    if (tokenStatus === TokenStatus.TOKEN_REFRESH || tokenStatus === TokenStatus.TOKEN_EXPIRED) {
+      this.publishEvent(EventMessage.QV_EVENT_TOKEN_REFRESH_REQUIRED);
+    }
   }
 
   private onUserStatusError(error: unknown): void {
