@@ -318,15 +318,18 @@ test('what a page gives up after the connection was lost is no failure', () => {
   expect(errors).toEqual([]);
 });
 
-test('a table and its view stay until the server has made the list of its rows', () => {
+test('a table and its view stay until the server has made the list of its rows, and then have their own time', () => {
   openTable();
   const later = () => server.requests.slice(1).map(({ topic }) => topic.split('::')[1]);
   proxy.createNavigationList('cursor1', 1, 0, 60);
   proxy.destroyCursor('cursor1');
   proxy.destroyView('view1');
+  vi.advanceTimersByTime(19_000);
   expect(later()).toEqual(['CreateNavigationList']);
   server.last('EquipmentManager::CreateNavigationList').fail();
+  vi.advanceTimersByTime(19_000);
   expect(later()).toEqual(['CreateNavigationList', 'DestroyCursor', 'DestroyView']);
+  expect(server.requests.map(({ isOpen }) => isOpen)).toEqual([false, false, true, true]);
 });
 
 test.each([

@@ -4,11 +4,10 @@ import {
   defer,
   EMPTY,
   EmptyError,
-  first,
+  filter,
   type Observable,
   type Subscription as RequestSubscription,
   Subject,
-  switchMap,
   TimeoutError,
   take,
   takeUntil,
@@ -431,15 +430,11 @@ export class CorvaneServicesProxy extends ServerDataProxy {
     request: Observable<unknown> | undefined,
     onCompleteCb: Completion | undefined,
   ): void {
-    const isUnused = first((count: number) => count === 0);
-    this.follow(
-      requestName,
-      this.unmadeLists.pipe(
-        isUnused,
-        switchMap(() => request ?? EMPTY),
-      ),
-      () => onCompleteCb?.(),
+    const isUnused = this.unmadeLists.pipe(
+      filter((count) => count === 0),
+      take(1),
     );
+    isUnused.subscribe(() => this.follow(requestName, request, () => onCompleteCb?.()));
   }
 
   /**

@@ -5,7 +5,10 @@ import { PageStation } from '#hosts/server/PageStation.ts';
 import { NotificationZoneViewModel } from '#pelori/notices/NotificationZoneViewModel.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import type { PointHistorySubscription } from '#services/entities/PointHistorySubscription.ts';
+import { SubscriptionStatus } from '#services/entities/SubscriptionStatus.ts';
 import { GRPCWebCorvaneServicesPelori } from '#services/grpcweb/GRPCWebCorvaneServicesPelori.ts';
+import { SubscribeFunction } from '#services/wire/generated/PointData.js';
 import { CookieUtils } from './CookieUtils.ts';
 import { CorvaneServicesProxy } from './CorvaneServicesProxy.ts';
 
@@ -99,10 +102,15 @@ test.each(['/auth/sessioninfo', '/kyv.Lumeo/Register'])(
   },
 );
 
-test('a write that was reported as not confirmed never happens, however late the server wakes', async () => {
+test('however late the server wakes: an unconfirmed write never happens, a history given up ends', async () => {
   const proxy = await connect();
+  const history = await new Promise<PointHistorySubscription>((resolve) => {
+    proxy.createPointHistorySubscription([], { sampleInterval: 1000 }, resolve);
+  });
+  await eventually(() => expect(history.status).toBe(SubscriptionStatus.Active));
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
   await station.play({ frozen: true });
+  proxy.cancelPointHistorySubscription(history);
   const results: number[] = [];
   // More than the browser has connections: the last ones never leave it.
   for (let number = 0; number < 9; number++) {
@@ -116,9 +124,12 @@ test('a write that was reported as not confirmed never happens, however late the
   await station.play({ frozen: false });
   // Whatever the server still carries out comes before this.
   await new Promise((resolve) => proxy.getAssetModel(resolve));
-  const topics = (await station.play()).map(({ topic }) => topic);
-  expect(topics).toContain('PointData::GetAssetModel::Empty');
-  expect(topics).not.toContain('PointData::WritePointData::WritePointRequest');
+  const requests = (await station.play()).filter(({ topic }) => topic.startsWith('PointData'));
+  expect(requests).toMatchObject([
+    { type: 'SubscribeHistoryRequest', fields: { function: SubscribeFunction.SUBFUNC_SUBSCRIBE } },
+    { type: 'SubscribeHistoryRequest', fields: { function: SubscribeFunction.SUBFUNC_CANCEL } },
+    { type: 'Empty' },
+  ]);
 });
 
 test('a cut connection shows how old the values are, and a write across it fails', async () => {
