@@ -139,6 +139,18 @@ test('a session service that hangs gets one request, which is given up', async (
   expect(leave).not.toHaveBeenCalled();
 });
 
+test('of two answers that overtake each other, the one to the later question counts', async () => {
+  const answers: ((reply: Response) => void)[] = [];
+  vi.mocked(fetch).mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  const checks = [session.check(), session.check()];
+  answers[1]?.(Response.json({ timeToExpiration: 600 }));
+  await checks[1];
+  answers[0]?.(Response.json({ timeToExpiration: 5 }));
+  await checks[0];
+  await pass(0);
+  expect(zone.notifications()).toEqual([]);
+});
+
 test('a session that is sent on to another place to sign in has ended', async () => {
   vi.mocked(fetch).mockRestore();
   const station = await PageStation.start();
@@ -168,12 +180,17 @@ test('follows the other pages and tells them nothing in return', async () => {
 
 test('the station opens the logout page once for all its windows, until there is a new session', async () => {
   const station = new StationDouble().install();
+  timeToExpiration = 60;
+  await session.check();
+  await pass(0);
+  expect(zone.notifications()).toHaveLength(1);
   vi.mocked(fetch).mockClear();
   try {
     vi.mocked(fetch).mockImplementation(async () => Response.json({}, { status: 401 }));
     tell('browser.logout');
     tell('browser.sessionChanged');
     await vi.waitFor(() => expect(fetch).toHaveBeenCalledOnce(), 10_000);
+    expect(zone.notifications()).toEqual([]);
     await session.refresh();
     expect(leave).not.toHaveBeenCalled();
     vi.mocked(fetch).mockImplementation(async () => Response.json({ timeToExpiration: 600 }));

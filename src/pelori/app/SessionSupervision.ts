@@ -23,10 +23,13 @@ export class SessionSupervision {
   private _sessionIdleTimeout: ReturnType<typeof setTimeout> | undefined;
   private _sessionIdleWarningTimeout: ReturnType<typeof setTimeout> | undefined;
   private _sessionIdleNotification: SessionTimeoutNotification | null = null;
-  private isDisposed = false;
+  /**
+   * An ended session can be followed by another one, since the page has stayed: the station shows the logout page beside
+   * its displays.
+   */
+  private state: 'open' | 'ended' | 'disposed' = 'open';
   private refreshing: Promise<void> | undefined;
-  /** The session is over, and the page has stayed: the station shows the logout page beside its displays. */
-  private hasEnded = false;
+  private latestCheck = 0;
   private readonly pages = PageChannel.getInstance();
 
   attach(): void {
@@ -56,12 +59,16 @@ export class SessionSupervision {
 
   async check(): Promise<void> {
     if (!EquipmentAppOptions.manageSession) return;
+    const check = ++this.latestCheck;
     try {
       const status = await ask<{ timeToExpiration?: unknown } | null>(EquipmentAppOptions.sessionStatusUrl);
       if (typeof status?.timeToExpiration !== 'number') throw new Error('Unexpected response');
-      this.schedule(Math.max(status.timeToExpiration * Constants.MILLSEC_IN_SEC, 0));
+      // The session may have been extended since an earlier question.
+      if (check === this.latestCheck) {
+        this.schedule(Math.max(status.timeToExpiration * Constants.MILLSEC_IN_SEC, 0));
+      }
     } catch (error) {
-      this.expire('check', error);
+      if (check === this.latestCheck) this.expire('check', error);
     }
   }
 
@@ -72,13 +79,14 @@ export class SessionSupervision {
 
   /** A closing page breaks its requests off, which must not end the session of the others. */
   dispose(): void {
-    this.isDisposed = true;
     this.end();
+    this.state = 'disposed';
   }
 
   /** Stops the warning and the checks until there is a session again. */
   private end(): void {
-    this.hasEnded = true;
+    this.state = 'ended';
+    this.hideWarning();
     clearTimeout(this._sessionIdleTimeout);
     clearTimeout(this._sessionIdleWarningTimeout);
   }
@@ -99,12 +107,10 @@ export class SessionSupervision {
 
   /** @param timeLeft milliseconds until the session expires */
   private schedule(timeLeft: number): void {
+    if (this.state === 'disposed') return;
+    this.state = 'open';
     const expiryTime = Date.now() + timeLeft;
-    this.hasEnded = false;
-    if (this._sessionIdleNotification) {
-      bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, this._sessionIdleNotification);
-      this._sessionIdleNotification = null;
-    }
+    this.hideWarning();
     clearTimeout(this._sessionIdleTimeout);
     this._sessionIdleTimeout = setTimeout(
       () => this.check(),
@@ -126,8 +132,15 @@ export class SessionSupervision {
     bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, this._sessionIdleNotification);
   }
 
+  private hideWarning(): void {
+    if (this._sessionIdleNotification) {
+      bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, this._sessionIdleNotification);
+    }
+    this._sessionIdleNotification = null;
+  }
+
   private expire(operation: string, error: unknown): void {
-    if (this.isDisposed || this.hasEnded) return;
+    if (this.state !== 'open') return;
     PeloriFunctionalLogger.exception(error, `SessionSupervision::${operation}`);
     if (error instanceof UnreachableError) {
       // The server may come back: to leave now would lose the last values.
