@@ -1,7 +1,8 @@
 import { DataModels } from '#notifications/components/DataModels/DataModels.ts';
 import { NotificationsDataAccessor } from '#notifications/components/NotificationsDataAccessor.ts';
-import { PageState } from '#notifications/components/PageLiveness.ts';
 import type { NotificationListEvent } from '#notifications/interfaces/NotificationListEvent.ts';
+import { PageState } from '#notifications/interfaces/PageState.ts';
+import type { NotificationOperations } from '#notifications/interfaces/services.ts';
 import { EventManagerService } from '#services/services/EventManagerService.ts';
 import { NotificationService } from '#services/services/NotificationService.ts';
 import { SubscriptionService } from '#services/services/SubscriptionService.ts';
@@ -17,18 +18,23 @@ type RequestKind = 'SUBSCRIBE' | 'MODIFY' | 'KEEPALIVE' | 'CANCEL';
 
 /** A list without its element, for tests that play its server. */
 export class ListDouble {
-  readonly bus = new BusDouble();
-  readonly dataModels = new DataModels(new SubscriptionService(this.bus));
-  readonly accessor = new NotificationsDataAccessor(
-    this.dataModels,
-    new NotificationService(this.bus),
-    new EventManagerService(this.bus),
-  );
+  readonly dataModels: DataModels;
+  readonly accessor: NotificationsDataAccessor;
   readonly events: NotificationListEvent[] = [];
   /** Names of the states that the page has had. */
   readonly states: (keyof typeof PageState | undefined)[] = [];
 
-  constructor() {
+  /** @param notifications stands between the list and the bus */
+  constructor(
+    readonly bus = new BusDouble(),
+    notifications: NotificationOperations = new NotificationService(bus),
+  ) {
+    this.dataModels = new DataModels(new SubscriptionService(bus));
+    this.accessor = new NotificationsDataAccessor(
+      this.dataModels,
+      notifications,
+      new EventManagerService(bus),
+    );
     this.dataModels.initialise(this.accessor);
     this.dataModels.eventSubscriber.add((event) => this.events.push(event));
     const names = Object.keys(PageState) as (keyof typeof PageState)[];
@@ -55,6 +61,13 @@ export class ListDouble {
     ];
     this.accessor.filterScope = filterScope;
     return this.last('SUBSCRIBE');
+  }
+
+  /** Confirms the latest change and sends its page. */
+  follow(page: Fields<NotifSubscribeResponse> = {}): void {
+    answer(this.last('MODIFY'));
+    const [subscription] = this.sent('SUBSCRIBE');
+    if (subscription) answer(subscription, page);
   }
 
   /** The latest request of a kind, of the list and its counts alike. */

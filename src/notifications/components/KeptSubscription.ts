@@ -1,38 +1,80 @@
-import { type Observable, Subject, take, takeUntil } from 'rxjs';
-import { ErrorType, KeepAliveAnswerMs, KeepAliveIntervalMs } from '#notifications/interfaces/IConstants.ts';
+import { type Observable, Subscription, take, takeUntil, timer } from 'rxjs';
+import {
+  ErrorType,
+  KeepAliveIntervalMs,
+  PageAfterConfirmationMs,
+  RequestAnswerMs,
+} from '#notifications/interfaces/IConstants.ts';
+import { PageState } from '#notifications/interfaces/PageState.ts';
 import { SubscriptionStatus } from '#notifications/interfaces/SubscriptionStatus.ts';
 import type { NotificationOperations } from '#notifications/interfaces/services.ts';
 import { ignoreFailure } from '#services/services/ignoreFailure.ts';
 import { repeatSteadily } from '#services/utils/repeatSteadily.ts';
-import type { NotifSubscribeResponse } from '#services/wire/generated/Notification.js';
+import type {
+  NotifFilter,
+  NotifSort,
+  NotifSubscribeResponse,
+  NotifView,
+} from '#services/wire/generated/Notification.js';
+import type { Fields } from '#services/wire/MessageType.ts';
 import type { DataModels } from './DataModels/DataModels.ts';
 import { reportSilence } from './reportSilence.ts';
 import { cancelLate, isAccepted, subscriptionIdOf } from './subscriptionAnswers.ts';
+
+/** What a subscription waits for. */
+const Phase = {
+  /** Nobody wants it. */
+  Closed: 0,
+  FirstPage: 1,
+  /** The server's word on a change. Pages that come now may be from before it. */
+  Confirmation: 2,
+  /** The page of a confirmed change. */
+  NextPage: 3,
+  /** The page is there, and the server keeps it current. */
+  Nothing: 4,
+  /** The time to ask anew. */
+  Retry: 5,
+} as const;
+type Phase = (typeof Phase)[keyof typeof Phase];
+
+/** What is left out stays as it is. */
+export interface SubscriptionChange {
+  view?: Fields<NotifView> | undefined;
+  sort?: Fields<NotifSort> | undefined;
+  filter?: Fields<NotifFilter> | undefined;
+}
 
 interface SubscriptionOwner {
   /** Opens the subscription with all that is wanted of it by now. */
   renew(): void;
   /** Hears every answer on the subscription's own stream, refusals too. */
-  onAnswer(answer: NotifSubscribeResponse): void;
-  /** The server still keeps the subscription. False when it has to be renewed all the same. */
-  onKeptAlive?(): boolean;
-  /** The server refuses, is silent or has ended the subscription. */
-  onTrouble?(): void;
+  onAnswer(answer: NotifSubscribeResponse, isCurrent: boolean): void;
+  onState?(state: PageState): void;
 }
 
 /**
- * A subscription at the server: its first answer names it, and a request in each interval keeps it. One that the server
- * has ended or forgotten is renewed, and again in each interval while the server refuses it.
+ * A subscription at the server, from the question to the page that answers it. There is one question at a time; what is
+ * wanted meanwhile is asked next:
+ *
+ *     question            answered by                        otherwise
+ *     a subscription      its first page                     lost after 30 s, asked again after 60 s
+ *     a change            its confirmation, then its page    a new subscription after 10 s
+ *     a sign of life      its confirmation                   lost after 10 s, until the server is heard again
+ *
+ * Whatever the server refuses, ends or has forgotten is followed by a new subscription, at once or after an interval.
  */
 export class KeptSubscription {
-  /** Absent until the server has named the subscription. */
-  id: string | undefined;
-  private isOpen = false;
+  private id: string | undefined;
+  private phase: Phase = Phase.Closed;
+  private state: PageState = PageState.Asked;
+  /** What is to be asked next. */
+  private next: SubscriptionChange | undefined;
+  /** The latest page from before the confirmation of a change. */
+  private earlyPage: NotifSubscribeResponse | undefined;
   private service: NotificationOperations | undefined;
-  /** An earlier attempt has failed: that this one does, too, is no news. */
-  private isRetry = false;
-  private endKeepAlives = () => {};
-  private readonly ended = new Subject<void>();
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  /** All that ends with the subscription. */
+  private requests = new Subscription();
 
   constructor(
     private readonly dataModels: DataModels,
@@ -40,98 +82,180 @@ export class KeptSubscription {
   ) {}
 
   get status(): SubscriptionStatus {
-    if (!this.isOpen) return SubscriptionStatus.Inactive;
-    return this.id === undefined ? SubscriptionStatus.Requested : SubscriptionStatus.Active;
+    if (this.id !== undefined) return SubscriptionStatus.Active;
+    const isOpen = this.phase !== Phase.Closed && this.phase !== Phase.Retry;
+    return isOpen ? SubscriptionStatus.Requested : SubscriptionStatus.Inactive;
   }
 
   /** Gives an earlier subscription up and follows the answers of this one. */
   open(service: NotificationOperations, answers: Observable<NotifSubscribeResponse>): void {
     this.close();
     this.service = service;
-    this.isOpen = true;
-    this.endKeepAlives = repeatSteadily(() => this.keep(), KeepAliveIntervalMs);
-    answers
-      .pipe(
-        cancelLate(service),
-        reportSilence(() => this.reportTrouble(ErrorType.FailedToConnectError)),
-        takeUntil(this.ended),
-      )
-      .subscribe({
+    this.dim();
+    this.wait(Phase.FirstPage, KeepAliveIntervalMs, () => {
+      this.wait(Phase.FirstPage, KeepAliveIntervalMs, () => this.owner.renew());
+      this.lose(ErrorType.FailedToConnectError);
+    });
+    const { requests } = this;
+    requests.add(repeatSteadily(() => this.keep(), KeepAliveIntervalMs));
+    requests.add(
+      answers.pipe(cancelLate(service)).subscribe({
         next: (answer) => this.onAnswer(answer),
-        error: () => {
-          this.end();
-          this.reportTrouble(ErrorType.DisconnectError);
-        },
-        complete: () => {
-          if (!this.isOpen) return;
-          this.end();
-          this.owner.onTrouble?.();
-        },
-      });
+        error: () => this.onEnd(ErrorType.DisconnectError),
+        complete: () => this.onEnd(),
+      }),
+    );
   }
 
-  /** Sends a request whose answer says only whether the server accepts it. If not, the subscription is renewed. */
-  send(
-    answers: Observable<NotifSubscribeResponse>,
-    onAccepted?: () => void,
-    patienceMs = KeepAliveIntervalMs,
-  ): void {
-    const onTrouble = () => this.reportTrouble(ErrorType.DisconnectError);
-    answers.pipe(take(1), reportSilence(onTrouble, patienceMs), takeUntil(this.ended)).subscribe({
-      next: (answer) => {
-        if (!isAccepted(answer)) return this.owner.renew();
-        onAccepted?.();
-        this.dataModels.signalAnswer();
-      },
-      error: onTrouble,
-    });
+  /** Asks for something else, at once or after what is being asked. */
+  change({ view, sort, filter }: SubscriptionChange): void {
+    const { next } = this;
+    this.next = {
+      view: view ? { ...next?.view, ...view } : next?.view,
+      sort: sort ?? next?.sort,
+      filter: filter ? { ...next?.filter, ...filter } : next?.filter,
+    };
+    if (this.phase === Phase.Nothing || this.phase === Phase.Retry) this.askNext();
+  }
+
+  /** The operator asks again. */
+  restart(): void {
+    this.show(PageState.Asked);
+    this.owner.renew();
   }
 
   /** Gives the subscription up, here and at the server. */
   close(): void {
     const { id, service } = this;
-    this.endKeepAlives();
     this.end();
     if (id !== undefined) ignoreFailure(service?.deleteNotifSubscription(id).pipe(take(1)));
   }
 
-  private keep(): void {
-    const { id, service } = this;
-    if (!this.isOpen) this.retry();
-    else if (id !== undefined && service) {
-      const onAccepted = () => {
-        if (this.owner.onKeptAlive?.() === false) this.retry();
-      };
-      this.send(service.keepAliveNotifSubscription(id), onAccepted, KeepAliveAnswerMs);
+  private askNext(): void {
+    const { id, service, next } = this;
+    if (id === undefined || !service) {
+      this.owner.renew();
+      return;
     }
+    this.next = undefined;
+    this.earlyPage = undefined;
+    this.dim();
+    this.wait(Phase.Confirmation);
+    this.send(
+      service.updateNotifSubscription(id, next?.view, next?.sort, next?.filter),
+      () => this.onConfirmed(),
+      () => this.owner.renew(),
+    );
   }
 
-  private retry(): void {
-    this.isRetry = true;
-    this.owner.renew();
+  private keep(): void {
+    const { id, service } = this;
+    if (id === undefined || !service) return;
+    this.send(service.keepAliveNotifSubscription(id), () => {
+      if (this.phase === Phase.Nothing) this.show(PageState.Live);
+    });
+  }
+
+  /** Sends a request whose answer says only whether the server accepts it. If not, it has forgotten the subscription. */
+  private send(
+    answers: Observable<NotifSubscribeResponse>,
+    onAccepted: () => void,
+    onTrouble?: () => void,
+  ): void {
+    const giveUp = () => {
+      this.lose(ErrorType.DisconnectError);
+      onTrouble?.();
+    };
+    // The next sign of life replaces this one. Silence may last for days.
+    const isOver = timer(KeepAliveIntervalMs);
+    this.requests.add(
+      answers.pipe(take(1), reportSilence(giveUp, RequestAnswerMs), takeUntil(isOver)).subscribe({
+        next: (answer) => {
+          if (!isAccepted(answer)) return this.owner.renew();
+          onAccepted();
+          this.dataModels.signalAnswer();
+        },
+        error: giveUp,
+      }),
+    );
+  }
+
+  private onConfirmed(): void {
+    const { earlyPage } = this;
+    if (earlyPage) this.wait(Phase.NextPage, PageAfterConfirmationMs, () => this.takePage(earlyPage));
+    else this.wait(Phase.NextPage, RequestAnswerMs, () => this.owner.renew());
   }
 
   private onAnswer(answer: NotifSubscribeResponse): void {
-    const accepted = isAccepted(answer);
     this.id ??= subscriptionIdOf(answer);
-    if (!accepted) {
+    if (!isAccepted(answer)) {
       if (this.id === undefined) this.end();
-      this.reportTrouble(ErrorType.DisconnectError);
+      if (this.phase !== Phase.Confirmation) this.retryLater(ErrorType.DisconnectError);
+      this.owner.onAnswer(answer, false);
+      return;
     }
-    this.owner.onAnswer(answer);
-    if (!accepted) return;
-    this.isRetry = false;
+    const isEarly = this.phase === Phase.Confirmation;
+    if (isEarly) this.earlyPage = answer;
+    // A subscription without a name can't be asked for what is wanted next.
+    if (isEarly || (this.next && this.id === undefined)) this.owner.onAnswer(answer, false);
+    else this.takePage(answer);
     this.dataModels.signalAnswer();
   }
 
-  private reportTrouble(error: ErrorType): void {
-    this.owner.onTrouble?.();
-    if (!this.isRetry) this.dataModels.signalErrorEvent(error);
+  /** What was asked for is there. */
+  private takePage(page: NotifSubscribeResponse): void {
+    // What the host asks for when it hears of the page has to wait until the page is taken over.
+    this.phase = Phase.NextPage;
+    this.owner.onAnswer(page, !this.next);
+    if (this.next) {
+      this.show(PageState.Asked);
+      this.askNext();
+      return;
+    }
+    this.wait(Phase.Nothing);
+    this.show(PageState.Live);
+  }
+
+  /** The server has ended the subscription. */
+  private onEnd(error?: ErrorType): void {
+    this.end();
+    this.retryLater(error);
+  }
+
+  private retryLater(error?: ErrorType): void {
+    this.wait(Phase.Retry, KeepAliveIntervalMs, () => this.owner.renew());
+    this.lose(error);
+  }
+
+  private wait(phase: Phase, patienceMs?: number, onSilence?: () => void): void {
+    this.phase = phase;
+    clearTimeout(this.timer);
+    if (onSilence) this.timer = setTimeout(onSilence, patienceMs);
+  }
+
+  /** The page on show is the old one from now on. */
+  private dim(): void {
+    if (this.state === PageState.Live) this.show(PageState.Asked);
+  }
+
+  /** That the server is still lost is no news. */
+  private lose(error?: ErrorType): void {
+    if (this.state === PageState.Lost) return;
+    this.show(PageState.Lost);
+    if (error) this.dataModels.signalErrorEvent(error);
+  }
+
+  private show(state: PageState): void {
+    if (state === this.state) return;
+    this.state = state;
+    this.owner.onState?.(state);
   }
 
   private end(): void {
-    this.isOpen = false;
+    this.wait(Phase.Closed);
+    this.requests.unsubscribe();
+    this.requests = new Subscription();
     this.id = undefined;
-    this.ended.next();
+    this.next = undefined;
   }
 }

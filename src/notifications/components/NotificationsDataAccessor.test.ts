@@ -64,6 +64,7 @@ test('while subscribed, only what differs is sent', () => {
   answer(create, { subscriptionId: '7' });
   list.accessor.sort = 'time';
   list.accessor.sortDirection = 'descending';
+  list.follow();
   list.accessor.sortDirection = 'DESCENDING';
   list.accessor.sortDirection = 'sideways';
   list.accessor.filterScope = 'asset';
@@ -71,6 +72,7 @@ test('while subscribed, only what differs is sent', () => {
   list.accessor.equipmentFilters = ['PUMP1'];
   list.accessor.entityFilters = ['A', 'B'];
   list.accessor.entityFilters = ['B', 'A'];
+  list.follow();
   vi.advanceTimersByTime(30_000);
   expect(list.sent('SUBSCRIBE')).toHaveLength(1);
   expect(list.sent('MODIFY').map((request) => request.read(NotifSubscribeRequest))).toMatchObject([
@@ -94,9 +96,48 @@ test('events are served by the event manager', () => {
   expect(list.bus.requests.map(({ topic }) => topic.split('::')[0])).toEqual(Array(3).fill('EventManager'));
 });
 
+test('a change waits until the one before it is answered, and leaves with all that was chosen meanwhile', () => {
+  const create = list.subscribe();
+  answer(create, { subscriptionId: '7' });
+  list.accessor.sortDirection = 'ascending';
+  list.accessor.sort = 'source';
+  list.collection.changePage(5);
+  list.collection.baseFilter = 'priority > 2';
+  list.collection.changePage(10);
+  answer(list.last('MODIFY'));
+  expect(list.sent('MODIFY')).toHaveLength(1);
+  // This page is still the first one.
+  answer(create, { view: { position: 0, size: 5 } });
+  const [, next] = list.sent('MODIFY').map((request) => request.read(NotifSubscribeRequest));
+  const wanted = { view: { position: 10, size: 5 }, filter: { baseFilter: { filter: 'priority > 2' } } };
+  expect(next).toMatchObject({ ...wanted, sort: null });
+
+  list.accessor.sort = 'time';
+  vi.advanceTimersByTime(10_000);
+  expect(list.takeErrors()).toEqual(['disconnect']);
+  expect(list.sent('MODIFY')).toHaveLength(2);
+  expect(list.last('SUBSCRIBE').read(NotifSubscribeRequest)).toMatchObject({
+    ...wanted,
+    sort: { value: 'time ASC' },
+  });
+});
+
+test('a request that is lost is sent again, and days of silence leave nothing behind', () => {
+  const waiting = (kind: 'SUBSCRIBE' | 'KEEPALIVE') => list.sent(kind).filter(({ isOpen }) => isOpen);
+  list.subscribe();
+  vi.advanceTimersByTime(60_000);
+  expect(list.sent('SUBSCRIBE')).toHaveLength(2);
+  vi.advanceTimersByTime(3_600_000);
+  expect(waiting('SUBSCRIBE').length).toBeLessThan(15);
+  answer(list.last('SUBSCRIBE'), { subscriptionId: '7' });
+  vi.advanceTimersByTime(3_600_000);
+  expect(waiting('KEEPALIVE')).toHaveLength(1);
+  expect(list.takeErrors()).toEqual(['failedtoconnect', 'disconnect']);
+});
+
 test('reports a server that does not answer, and goes on with a late answer', () => {
   const create = list.subscribe();
-  vi.advanceTimersByTime(60_000);
+  vi.advanceTimersByTime(50_000);
   expect(list.takeErrors()).toEqual(['failedtoconnect']);
   answer(create, { subscriptionId: '7' });
   const answeredAt = Date.now();
@@ -117,7 +158,7 @@ test('a refusal is reported and leaves the page as it is', () => {
   const page = { fieldNames: ['Source'], notifications: [{ cookie: '1' }] };
   answer(create, { ...FAILED, subscriptionId: '7', ...page });
   answer(create, FAILED);
-  expect(list.takeErrors()).toEqual(['disconnect', 'disconnect']);
+  expect(list.takeErrors()).toEqual(['disconnect']);
   expect(list.collection.getNotifications()).toHaveLength(1);
   answer(create);
   expect(list.collection.getNotifications()).toEqual([]);
@@ -129,20 +170,27 @@ test('the page is live only when it is the one that was asked for last', () => {
   list.collection.baseFilter = 'priority > 2';
   // Still from before the change.
   answer(create);
-  expect(list.states).toEqual(['Live', 'Asked']);
   answer(list.last('MODIFY'));
+  expect(list.states).toEqual(['Live', 'Asked']);
+  answer(create);
   expect(list.states.splice(0)).toEqual(['Live', 'Asked', 'Live']);
 
   list.collection.changePage(5);
+  answer(create);
   answer(list.last('MODIFY'));
-  vi.advanceTimersByTime(30_000);
-  // The server is there, but the page is overdue.
-  answer(list.last('KEEPALIVE'));
-  expect(list.states).toEqual(['Asked', 'Lost']);
+  vi.advanceTimersByTime(1999);
+  expect(list.states).toEqual(['Asked']);
+  // No other page follows, so it was the one.
+  vi.advanceTimersByTime(1);
+  expect(list.states.splice(0)).toEqual(['Asked', 'Live']);
+
+  list.collection.changePage(10);
+  answer(list.last('MODIFY'));
+  vi.advanceTimersByTime(10_000);
   const again = list.last('SUBSCRIBE');
-  expect(again.read(NotifSubscribeRequest).view).toEqual({ position: 5, size: 5 });
+  expect(again.read(NotifSubscribeRequest).view).toEqual({ position: 10, size: 5 });
   answer(again, { subscriptionId: '8' });
-  expect(list.states).toEqual(['Asked', 'Lost', 'Live']);
+  expect(list.states).toEqual(['Asked', 'Live']);
 });
 
 test.each([

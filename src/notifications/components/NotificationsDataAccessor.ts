@@ -23,7 +23,6 @@ import { CountsDataAccessor } from './CountsDataAccessor.ts';
 import type { DataModels } from './DataModels/DataModels.ts';
 import { KeptSubscription } from './KeptSubscription.ts';
 import { NotificationUtils } from './NotificationUtils.ts';
-import { PageLiveness } from './PageLiveness.ts';
 import { isAccepted } from './subscriptionAnswers.ts';
 
 const SUBSCRIBE_TYPES: Readonly<Record<string, NotifSubscribeType>> = {
@@ -55,23 +54,17 @@ export class NotificationsDataAccessor {
   private _listItemTemplate = '';
   private _filterScope: FilterScope | undefined;
   private _countsDataAccessor: CountsDataAccessor | undefined;
-  /** Something changed while the server hadn't named the subscription. */
-  private isChanged = false;
   private readonly subscription: KeptSubscription;
-  private readonly liveness: PageLiveness;
 
   constructor(
     private readonly _dataModels: DataModels,
     private readonly _notificationService: NotificationOperations,
     private readonly _eventManagerService: NotificationOperations,
   ) {
-    const liveness = new PageLiveness((state) => _dataModels.signalState(state));
-    this.liveness = liveness;
     this.subscription = new KeptSubscription(_dataModels, {
       renew: () => this.createNotifSubscription(),
-      onAnswer: (answer) => this.onAnswer(answer),
-      onKeptAlive: () => liveness.onKeptAlive(),
-      onTrouble: () => liveness.onTrouble(),
+      onAnswer: (answer, isCurrent) => this.onAnswer(answer, isCurrent),
+      onState: (state) => _dataModels.signalState(state),
     });
   }
 
@@ -87,8 +80,6 @@ export class NotificationsDataAccessor {
     const fieldNames = this.getFieldsFromColumn();
     const { filterRequest } = this;
     this._subscribedType = type;
-    this.isChanged = false;
-    this.liveness.onSubscribe();
     this.subscription.open(
       this.service,
       this.service.createNotifSubscription(fieldNames, type, this.view, this.sortRequest, filterRequest),
@@ -102,21 +93,12 @@ export class NotificationsDataAccessor {
     sort?: Fields<NotifSort>,
     filter?: Fields<NotifFilter>,
   ): void {
-    const { id, status } = this.subscription;
-    if (status === SubscriptionStatus.Inactive) this.startSubscribeIfReady();
-    else if (id === undefined) this.isChanged = true;
-    else {
-      this.liveness.onChange();
-      this.subscription.send(this.service.updateNotifSubscription(id, view, sort, filter), () =>
-        this.liveness.onChangeConfirmed(),
-      );
-    }
+    this.subscription.change({ view, sort, filter });
   }
 
   /** Gives up whatever there is and asks anew. */
   reload(): void {
-    this.liveness.restart();
-    this.createNotifSubscription();
+    this.subscription.restart();
   }
 
   deleteNotifSubscription(): void {
@@ -194,7 +176,6 @@ export class NotificationsDataAccessor {
 
   dispose(): void {
     this.subscription.close();
-    this.liveness.dispose();
     this._countsDataAccessor?.deleteCountsSubscriptions();
   }
 
@@ -283,18 +264,12 @@ export class NotificationsDataAccessor {
     this._countsDataAccessor?.updateFilterCountsSubscription(filter);
   }
 
-  private onAnswer(answer: NotifSubscribeResponse): void {
-    // The answer brings the old page with it.
-    const { view, isChanged } = this;
+  private onAnswer(answer: NotifSubscribeResponse, isCurrent: boolean): void {
     // An empty refusal is no page: the operator would read that there are no alarms.
-    if (isAccepted(answer) || answer.notifications.length) {
-      const update = this._dataModels.notificationsDataModelCollection.consumeResponse(answer);
-      this._dataModels.signalUpdate(update);
-      this.liveness.onPage();
-    }
-    if (!isChanged || this.subscription.id === undefined) return;
-    this.isChanged = false;
-    this.updateNotifSubscription(view, this.sortRequest, this.filterRequest);
+    if (!isAccepted(answer) && !answer.notifications.length) return;
+    // An old page must not take the host back to where it was.
+    const page = isCurrent ? answer : { ...answer, view: null };
+    this._dataModels.signalUpdate(this._dataModels.notificationsDataModelCollection.consumeResponse(page));
   }
 }
 

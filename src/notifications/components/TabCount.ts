@@ -14,8 +14,6 @@ const NO_NOTIFICATIONS = { position: 0, size: 0 };
 
 /** Has the server count what one filter tab would show: a subscription to a page without notifications. */
 export class TabCount {
-  /** The filter changed before the server had named the subscription. */
-  private isChanged = false;
   private readonly subscription: KeptSubscription;
 
   constructor(
@@ -34,7 +32,6 @@ export class TabCount {
 
   subscribe(): void {
     const { service, fields, type, filter } = this;
-    this.isChanged = false;
     this.subscription.open(
       service,
       service.createNotifSubscription(fields, type, NO_NOTIFICATIONS, undefined, filter),
@@ -44,8 +41,7 @@ export class TabCount {
   /** Counts in other equipment or assets. */
   changePlaces(places: Fields<NotifFilter>): void {
     this.filter = { ...places, baseFilter: this.filter.baseFilter };
-    this.isChanged = true;
-    this.sendChange();
+    this.subscription.change({ filter: this.filter });
   }
 
   close(): void {
@@ -53,16 +49,8 @@ export class TabCount {
   }
 
   private onAnswer(answer: NotifSubscribeResponse): void {
-    this.sendChange();
     // An empty refusal counts nothing, which is not the same as none.
     if (!isAccepted(answer) && !answer.notifCounts.length) return;
     this.dataModels.notificationsDataModelCollection.updateFilterCount(this.tab, answer.notifCounts);
-  }
-
-  private sendChange(): void {
-    const { id } = this.subscription;
-    if (!this.isChanged || id === undefined) return;
-    this.isChanged = false;
-    this.subscription.send(this.service.updateNotifSubscription(id, undefined, undefined, this.filter));
   }
 }

@@ -12,6 +12,9 @@ export function subscriptionIdOf({ subscriptionId }: NotifSubscribeResponse): st
   return subscriptionId && subscriptionId !== '0' ? subscriptionId : undefined;
 }
 
+/** How long a subscription that was given up may still get its name. One that was lost never gets any. */
+const LATE_NAME_MS = 600_000;
+
 /** A subscription that was given up before the server had answered is cancelled once it has a name. */
 export function cancelLate(
   service: NotificationOperations,
@@ -32,6 +35,7 @@ export function cancelLate(
       });
       return () => {
         if (isSettled) stream.unsubscribe();
+        else setTimeout(() => stream.unsubscribe(), LATE_NAME_MS);
       };
     });
 }

@@ -117,8 +117,11 @@ export const MonthNames = [
 /** Between two keep-alives, and until a request counts as unanswered. */
 export const KeepAliveIntervalMs = 30_000;
 
-/** Until a subscription whose keep-alive stays without an answer no longer counts as live. */
-export const KeepAliveAnswerMs = 10_000;
+/** Until a request about a subscription that the server keeps counts as unanswered. */
+export const RequestAnswerMs = 10_000;
+
+/** Until no page follows the confirmation of a change any more, when one has come before it. */
+export const PageAfterConfirmationMs = 2000;
 
 /** Decimals of the numbers on the cards. */
 export const DefaultPrecision = 2;

@@ -1,8 +1,8 @@
 import { Signal } from '#core/utils/Signal.ts';
 import type { NotificationsDataAccessor } from '#notifications/components/NotificationsDataAccessor.ts';
-import type { PageState } from '#notifications/components/PageLiveness.ts';
 import { type ErrorType, Events } from '#notifications/interfaces/IConstants.ts';
 import type { NotificationListEvent } from '#notifications/interfaces/NotificationListEvent.ts';
+import type { PageState } from '#notifications/interfaces/PageState.ts';
 import type { PointValueOperations } from '#notifications/interfaces/services.ts';
 import type { NotificationDataModel } from './NotificationDataModel.ts';
 import { NotificationsDataModelCollection } from './NotificationsDataModelCollection.ts';

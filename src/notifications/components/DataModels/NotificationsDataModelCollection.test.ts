@@ -118,24 +118,22 @@ test('asks for pages and sizes, and settles when the host follows every report',
   list.collection.changePage(0);
   expect(modified()).toEqual([]);
 
+  const views = [
+    { position: 5, size: 5 },
+    { position: 0, size: 20 },
+  ];
   list.collection.changePage(5);
   list.collection.changePage(10);
   list.collection.viewSize = 20;
-  const views = [
-    { position: 5, size: 5 },
-    { position: 10, size: 5 },
-    { position: 0, size: 20 },
-  ];
+  for (const view of views) list.follow({ view });
   expect(modified().map(({ view }) => view)).toEqual(views);
-  for (const view of views) answer(subscription, { view });
-  expect(modified()).toHaveLength(3);
   expect(list.collection.view).toMatchObject({ position: 0, size: 20 });
 
   // The host hears of the page once more when an error is over. That must not turn it back.
   list.dataModels.signalErrorEvent('disconnect');
   list.collection.changePage(20);
   answer(list.last('MODIFY'));
-  expect(modified()).toHaveLength(4);
+  expect(modified()).toHaveLength(3);
 });
 
 test('filters by the tab chosen and by what the host asks for', () => {
@@ -151,13 +149,27 @@ test('filters by the tab chosen and by what the host asks for', () => {
   expect(collection.getFilterColors()[1]).toEqual({ name: 'All', color: 'red' });
   expect(collection.defaultFilterVal).toBe('Late');
 
-  collection.changePage(5);
-  collection.currentFilterVal = 'New';
-  collection.currentFilterVal = 'New';
-  collection.changePage(0);
-  collection.baseFilter = 'x';
-  collection.currentFilterVal = 'All';
-  collection.currentFilterVal = undefined;
+  const choices = [
+    () => collection.changePage(5),
+    () => {
+      collection.currentFilterVal = 'New';
+      collection.currentFilterVal = 'New';
+      collection.changePage(0);
+    },
+    () => {
+      collection.baseFilter = 'x';
+    },
+    () => {
+      collection.currentFilterVal = 'All';
+    },
+    () => {
+      collection.currentFilterVal = undefined;
+    },
+  ];
+  for (const choose of choices) {
+    choose();
+    list.follow();
+  }
   expect(modified().slice(1)).toMatchObject([
     { view: { position: 0, size: 0 }, filter: { baseFilter: { filter: 'y' } } },
     { view: null, filter: { baseFilter: { filter: 'x and y' } } },

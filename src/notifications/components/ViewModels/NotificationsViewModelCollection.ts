@@ -2,12 +2,12 @@ import ko, { type Observable } from 'knockout';
 import { DoubleClickGuard } from '#core/utils/DoubleClickGuard.ts';
 import type { DataModels, NotificationListUpdate } from '#notifications/components/DataModels/DataModels.ts';
 import type { NotificationDataModel } from '#notifications/components/DataModels/NotificationDataModel.ts';
-import { PageState } from '#notifications/components/PageLiveness.ts';
 import {
   FieldName,
   ListItemTemplateType,
   RecommendationState,
 } from '#notifications/interfaces/IConstants.ts';
+import { PageState } from '#notifications/interfaces/PageState.ts';
 import { LIST_TEMPLATE, templates } from '#notifications/templates/templates.ts';
 import { AppAlarmEventViewModel } from './AppAlarmEventViewModel.ts';
 import { AppAlarmViewModel } from './AppAlarmViewModel.ts';
