@@ -43,6 +43,7 @@ export class NotificationsViewModelCollection {
   readonly isLost = ko.pureComputed(() => this.pageState() === PageState.Lost);
   /** Stands in for cards. */
   readonly emptyText = ko.pureComputed(() => {
+    if (!this.cardNodes.length) return "This display can't show its notifications";
     if (this.numNotifications() || this.isLost()) return '';
     return this.isOutdated() ? 'Asking the server…' : 'No notifications';
   });

@@ -173,6 +173,16 @@ test('old cards are dimmed until the page that was asked for is there, and say s
   expect(look()).toEqual({ isDimmed: false, status: '' });
 });
 
+test('a display that names no known card does not read as one without alarms', () => {
+  const other = new ViewModels(list.dataModels, 'alarm-card');
+  const place = document.createElement('div');
+  other.initialise(place);
+  vi.advanceTimersByTime(1000);
+  show({ A: NEW });
+  expect(place.querySelector('.notificationlist-empty')?.textContent).toContain("can't show");
+  other.dispose();
+});
+
 test('a list that is disposed leaves nothing but the icons', () => {
   const rules = document.head.querySelectorAll('style').length;
   vi.advanceTimersByTime(1000);
