@@ -135,11 +135,12 @@ test('a notification that leaves the page gives its list up, at the latest when 
 test('reports values that are no longer live, and subscribes again', () => {
   show('P1');
   const [create] = requests();
-  report(create, { itemId: 'P1.ADVICE' });
+  report(create, { itemId: 'P1.ADVICE', type: PointValueType.DT_CHAR, value: { text: 'Reduce feed' } });
   create?.fail();
   list.takeErrors();
   vi.advanceTimersByTime(30_000);
   expect(list.takeErrors()).toEqual(['disconnect']);
+  expect(shown('advicestext')).toBeNull();
   const again = requests().at(-1);
   expect(again?.read(SubscribeRequest)).toEqual(create?.read(SubscribeRequest));
   report(again, { itemId: 'P1.ADVICE' });
@@ -151,6 +152,24 @@ test('reports values that are no longer live, and subscribes again', () => {
     function: SubscribeFunction.SUBFUNC_SUBSCRIBE,
     items: [{ itemId: 'P2.ADVICE' }, {}],
   });
+});
+
+test.each([
+  { name: 'refused', lose: () => requests()[0]?.fail() },
+  { name: 'lost', lose: () => {} },
+])('a request that is $name is sent again, for the points of by then', ({ lose }) => {
+  show('P1');
+  lose();
+  show('P2');
+  vi.advanceTimersByTime(30_000);
+  const [, again] = requests();
+  expect(again?.read(SubscribeRequest)).toMatchObject({
+    function: SubscribeFunction.SUBFUNC_SUBSCRIBE,
+    items: [{ itemId: 'P2.ADVICE' }, {}],
+  });
+  report(again, { itemId: 'P2.ADVICE', type: PointValueType.DT_CHAR, value: { text: 'Reduce feed' } });
+  expect(shown('advicestext')).toMatchObject({ value: 'Reduce feed' });
+  expect(list.takeErrors()).toEqual([]);
 });
 
 test('a service without live values shows none and reports no trouble', () => {

@@ -35,10 +35,11 @@ const RAW_MEMBERS: Readonly<Record<number, 'text' | 'int2' | 'int4' | 'int8' | '
 
 /** The live values of one notification. */
 export class PointDataAccessor {
+  /** What the server's list holds. It can't be changed before the server has named it, so `wanted` may be ahead. */
   private points: PointReference[] = [];
+  private wanted: PointReference[] = [];
   private subscription: PointValueList | null = null;
-  /** The points to subscribe once the server has named the list; none at all cancels it. */
-  private pendingUpdate: PointReference[] | null = null;
+  /** Runs as long as any values are wanted. */
   private statusCheckTimer: ReturnType<typeof setInterval> | undefined;
 
   constructor(
@@ -58,10 +59,8 @@ export class PointDataAccessor {
     const subscription = this.service.createSubscription(points, OPTIONS);
     if (!subscription) return;
     this.points = points;
+    this.wanted = points;
     this.subscription = subscription;
-    subscription.named?.subscribe(() => {
-      if (subscription === this.subscription) this.sendPendingUpdate();
-    });
     subscription.itemsObservable
       ?.pipe(reportSilence(() => this.connectionErrorCallback(ErrorType.FailedToConnectError)))
       .subscribe({
@@ -70,43 +69,56 @@ export class PointDataAccessor {
         },
         error: () => this.onSubscriptionError(),
         complete: () => {
-          if (subscription === this.subscription) this.forgetSubscription();
+          if (subscription === this.subscription) this.subscription = null;
         },
       });
+    // The lists of a service without live values have no names, and stay inactive for good.
+    if (!subscription.named) return;
+    this.statusCheckTimer ??= setInterval(() => this.checkStatus(), CONNECTION_CHECK_INTERVAL_MS);
+    subscription.named.subscribe(() => {
+      if (subscription === this.subscription) this.modifyPointDataSubscription(this.wanted);
+    });
   }
 
   modifyPointDataSubscription(points: PointReference[]): void {
-    if (!this.subscription || this.subscriptionStatus === SubscriptionStatus.Requested) {
-      this.pendingUpdate = points;
-    } else if (!points.length) {
+    this.wanted = points;
+    if (!points.length) {
       this.cancelPointDataSubscription();
-    } else if (JSON.stringify(points) !== JSON.stringify(this.points)) {
-      this.points = points;
-      this.service
-        .modifySubscription(this.subscription.listId, points, OPTIONS)
-        ?.pipe(take(1), this.reportSilence())
-        .subscribe({ error: () => this.onSubscriptionError() });
+      return;
     }
+    const { subscription, subscriptionStatus } = this;
+    if (!subscription || subscriptionStatus !== SubscriptionStatus.Active) return;
+    if (JSON.stringify(points) === JSON.stringify(this.points)) return;
+    this.points = points;
+    const giveUp = () => {
+      if (subscription === this.subscription) this.onSubscriptionError();
+    };
+    this.service
+      .modifySubscription(subscription.listId, points, OPTIONS)
+      ?.pipe(take(1), reportSilence(giveUp))
+      .subscribe({ error: giveUp });
   }
 
   cancelPointDataSubscription(): void {
-    if (!this.subscription) return;
-    const { listId } = this.subscription;
-    if (this.subscriptionStatus === SubscriptionStatus.Requested) {
-      this.pendingUpdate = [];
+    clearInterval(this.statusCheckTimer);
+    this.statusCheckTimer = undefined;
+    const { subscription, subscriptionStatus } = this;
+    if (!subscription) return;
+    this.subscription = null;
+    const answers = this.service.cancelSubscription(subscription)?.pipe(take(1));
+    // A list without a name is cancelled when it has one, whenever that is.
+    if (subscriptionStatus === SubscriptionStatus.Requested) {
+      ignoreFailure(answers);
       return;
     }
-    this.forgetSubscription();
-    this.service
-      .cancelSubscriptionByListId(listId)
-      .pipe(take(1), this.reportSilence())
-      .subscribe({
-        next: (isCancelled) => {
-          if (!isCancelled) this.connectionErrorCallback(ErrorType.DisconnectError);
-        },
-        // The server has forgotten the list already.
-        error: () => {},
-      });
+    const reportTrouble = () => this.connectionErrorCallback(ErrorType.DisconnectError);
+    answers?.pipe(reportSilence(reportTrouble)).subscribe({
+      next: (isCancelled) => {
+        if (!isCancelled) reportTrouble();
+      },
+      // The server has forgotten the list already.
+      error: () => {},
+    });
   }
 
   disconnect(): void {
@@ -135,43 +147,34 @@ export class PointDataAccessor {
     return member === 'int8' && raw !== null ? exactNumber(String(raw)) : raw;
   }
 
+  /** The next check subscribes anew. */
   onSubscriptionError(): void {
-    this.cancelPointDataSubscription();
-    this.forgetSubscription();
+    this.giveUpList();
     this.connectionErrorCallback(ErrorType.DisconnectError);
   }
 
   /** The service hands its items out before the server has answered; they hold no values then. */
   private onItems(items: ProcessedPointValue[]): void {
-    if (this.subscriptionStatus === SubscriptionStatus.Requested) return;
-    this.processValues(items);
-    this.statusCheckTimer ??= setInterval(() => this.checkStatus(), CONNECTION_CHECK_INTERVAL_MS);
+    if (this.subscriptionStatus === SubscriptionStatus.Active) this.processValues(items);
   }
 
-  private sendPendingUpdate(): void {
-    const { pendingUpdate } = this;
-    this.pendingUpdate = null;
-    if (pendingUpdate) this.modifyPointDataSubscription(pendingUpdate);
-  }
-
-  /** The server has ended or forgotten the list: its values are no longer live. */
+  /** Subscribes anew what the server has refused, ended, forgotten or not heard. */
   private checkStatus(): void {
-    const { subscription, points } = this;
-    if (subscription?.status !== ListStatus.Inactive) return;
-    this.connectionErrorCallback(ErrorType.DisconnectError);
-    this.forgetSubscription();
-    ignoreFailure(this.service.cancelSubscriptionByListId(subscription.listId).pipe(take(1)));
-    this.createPointDataSubscription(points);
+    const { subscription, subscriptionStatus } = this;
+    if (subscription && subscription.status !== ListStatus.Inactive) return;
+    this.giveUpList();
+    // Values that have never come are not missed.
+    if (subscriptionStatus === SubscriptionStatus.Active) {
+      this.connectionErrorCallback(ErrorType.DisconnectError);
+    }
+    this.createPointDataSubscription(this.wanted);
   }
 
-  private forgetSubscription(): void {
+  private giveUpList(): void {
+    const { subscription } = this;
     this.subscription = null;
-    this.pendingUpdate = null;
-    clearInterval(this.statusCheckTimer);
-    this.statusCheckTimer = undefined;
-  }
-
-  private reportSilence<Answer>() {
-    return reportSilence<Answer>(() => this.connectionErrorCallback(ErrorType.DisconnectError));
+    if (subscription) ignoreFailure(this.service.cancelSubscription(subscription)?.pipe(take(1)));
+    // The last values must not look live.
+    this.callback([]);
   }
 }

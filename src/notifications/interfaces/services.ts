@@ -18,5 +18,5 @@ export interface PointValueOperations {
     points: PointReference[],
     options: PointSubscriptionOptions,
   ): Observable<unknown> | null;
-  cancelSubscriptionByListId(listId: string): Observable<boolean>;
+  cancelSubscription(list: PointValueList): Observable<boolean> | null;
 }
