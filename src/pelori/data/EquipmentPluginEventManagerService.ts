@@ -1,10 +1,10 @@
 import { Constants } from '#pelori/page/Constants.ts';
-import { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
 import { EquipmentPluginNotificationServiceBase } from './EquipmentPluginNotificationServiceBase.ts';
+import { RelayIds } from './RelayIds.ts';
 
 /** Local and global events. */
 export class EquipmentPluginEventManagerService extends EquipmentPluginNotificationServiceBase {
-  private static readonly relayIds = new NumberedSequence();
+  private static readonly relayIds = new RelayIds();
 
   constructor() {
     super(Constants.TOPIC_EVENT_MANAGER_RESPONSE, EquipmentPluginEventManagerService.relayIds, {

@@ -1,10 +1,10 @@
 import { Constants } from '#pelori/page/Constants.ts';
-import { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
 import { EquipmentPluginNotificationServiceBase } from './EquipmentPluginNotificationServiceBase.ts';
+import { RelayIds } from './RelayIds.ts';
 
 /** Alarms, alerts, messages and recommendations. */
 export class EquipmentPluginNotificationService extends EquipmentPluginNotificationServiceBase {
-  private static readonly relayIds = new NumberedSequence();
+  private static readonly relayIds = new RelayIds();
 
   constructor() {
     super(Constants.TOPIC_NOTIFICATION_RESPONSE, EquipmentPluginNotificationService.relayIds, {

@@ -2,7 +2,6 @@ import { map, Observable } from 'rxjs';
 import type { NotificationOperations } from '#notifications/interfaces/services.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import type { Constants } from '#pelori/page/Constants.ts';
-import type { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
 import {
   NotifActionResponse,
   type NotifActionType,
@@ -14,6 +13,7 @@ import {
 } from '#services/wire/generated/Notification.js';
 import type { Fields, MessageType } from '#services/wire/MessageType.ts';
 import { equipmentPlugin, type NotificationMethod } from './EquipmentPlugin.ts';
+import type { RelayIds } from './RelayIds.ts';
 
 export interface NotificationResponseMessage {
   relayId: number;
@@ -40,7 +40,7 @@ export abstract class EquipmentPluginNotificationServiceBase implements Notifica
     private readonly responseTopic:
       | typeof Constants.TOPIC_NOTIFICATION_RESPONSE
       | typeof Constants.TOPIC_EVENT_MANAGER_RESPONSE,
-    private readonly relayIds: NumberedSequence,
+    private readonly relayIds: RelayIds,
     private readonly hostMethods: Readonly<Record<keyof NotificationOperations, NotificationMethod>>,
   ) {}
 
@@ -96,10 +96,14 @@ export abstract class EquipmentPluginNotificationServiceBase implements Notifica
     const relayId = this.relayIds.getNext();
     equipmentPlugin()[this.hostMethods[operation]](JSON.stringify({ relayId, ...payload }));
     const responses = new Observable<Fields<Response>>((subscriber) => {
+      this.relayIds.inUse.add(relayId);
       const subscription = bus.subscribe(this.responseTopic, ({ relayId: id, response }) => {
         if (id === relayId) subscriber.next(response as Fields<Response>);
       });
-      return () => subscription.dispose();
+      return () => {
+        subscription.dispose();
+        this.relayIds.inUse.delete(relayId);
+      };
     });
     // On its way through the bytes of the wire a record gets the fields that it lacks.
     return responses.pipe(map((response) => type.decode(type.encode(response))));

@@ -141,6 +141,16 @@ describe('an app with answers of its own', () => {
     ]);
   });
 
+  test('an alarm list that has been open for a week does not hear the answers to others', () => {
+    const { notificationService } = startApp();
+    notificationService.createNotifSubscription(['time'], 1, null, null, null).subscribe();
+    for (let count = 0; count < 70_000; count++) notificationService.keepAliveNotifSubscription('1');
+    const [request] = sent('createNotifSubscription');
+    const others = new Set(sent('keepAliveNotifSubscription').map(({ relayId }) => relayId));
+    expect(others.size).toBe(65_535);
+    expect(others).not.toContain(request?.relayId);
+  });
+
   test('what the app does not serve completes nothing, and its point values stay empty', async () => {
     const proxy = startApp();
     const completed = vi.fn();
