@@ -108,6 +108,11 @@ export class NotificationListViewModel extends ContentViewModelBase {
     this.scrollWindowSizeDesired(pageSize);
   }
 
+  /** Another tab or page size begins at the top. The page bar says so before the server does, since the operator may go on. */
+  showFirstPage(): void {
+    this.requestedItemOffset(0);
+  }
+
   navigateToEquipment(_data: unknown, { detail: { point } }: ListEvent): void {
     if (!point) return;
     const command = new CommandConfig();

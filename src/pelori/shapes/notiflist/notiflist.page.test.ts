@@ -85,7 +85,11 @@ test('an operator works through the system alarms of a running plant', async () 
 
   await page.getByRole('button', { name: 'Next page' }).click();
   await eventually(() => expect(headlines()).toEqual(['Controller not answering']));
-  await page.getByRole('tab', { name: 'Shelved (1)' }).click();
+  const pageNumber = () => document.querySelector('[aria-current="page"]')?.textContent;
+  expect(pageNumber()).toBe('2');
+  (page.getByRole('tab', { name: 'Shelved (1)' }).element() as HTMLElement).click();
+  // The operator may go on before the server has answered.
+  expect(pageNumber()).toBe('1');
   await eventually(() => expect(headlines()).toEqual(['Server redundancy lost']));
   await answer('Unshelve');
   await eventually(() => expect(headlines()).toEqual([]));
