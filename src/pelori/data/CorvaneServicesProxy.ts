@@ -134,29 +134,25 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       windowSize,
     );
     let knownId: string | null = null;
-    /** Whoever listens knows that the table is silent. */
-    let isSilent = false;
-    /** The last update could be read. */
-    let isReadable = false;
+    /** What was heard last; null for nothing, or nothing that could be read. */
+    let latest: 'update' | 'silence' | null = null;
     const follow = () =>
       updates?.subscribe({
         next: ({ cursorId, updateInfo }) => {
           knownId = cursorId;
-          isSilent = false;
           const update = this._parseJson<UpdateInfo>(updateInfo, `createTableCursor ID ${cursorId}`);
           // One update that can't be read counts as lost, which the next one's number tells.
-          const isLost = !update && isReadable;
-          isReadable = update !== null;
-          if (!isLost) onCompleteCb?.(cursorId, update);
+          if (update || latest !== 'update') onCompleteCb?.(cursorId, update);
+          latest = update && 'update';
         },
         error: (error) => {
           const isTimeout = error instanceof TimeoutError;
-          if (!isTimeout || !isSilent) {
+          if (!isTimeout || latest !== 'silence') {
             this.onError('createTableCursor')(error);
             // Old rows must not pass for live ones, and nobody shall wait for ever for the first.
             onCompleteCb?.(knownId, null);
           }
-          isSilent = isTimeout;
+          latest = 'silence';
           // A silent table goes on with its next update.
           if (isTimeout) follow();
         },

@@ -11,7 +11,7 @@ import { NotifActionType, NotifSubscribeType } from '#services/wire/generated/No
 import { ErrorState } from '#services/wire/generated/PointData.js';
 import { PAGE_BUS } from './EquipmentPlugin.ts';
 import { EquipmentPluginProxy } from './EquipmentPluginProxy.ts';
-import type { TableDataUpdateMessage } from './TableCursorProvider.ts';
+import type { TableDataUpdateMessage } from './PublishedCursor.ts';
 
 let app: MobileHostDouble;
 function startApp(answers?: MobileAnswers): EquipmentPluginProxy {

@@ -1,28 +1,22 @@
-import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
-import { Constants } from '#pelori/page/Constants.ts';
 import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
 import { log } from '#pelori/page/log.ts';
+import { type CursorListener, PublishedCursor } from './PublishedCursor.ts';
 import { ServerDataProvider } from './ServerDataProvider.ts';
-import type { Completion, RequestRecord, UpdateInfo } from './ServerDataProxy.ts';
+import type { RequestRecord, UpdateInfo } from './ServerDataProxy.ts';
+import type { TableWindow } from './tableUpdates.ts';
 
-type UpdateCompletion = Completion<[updateInfo: UpdateInfo | null]>;
+/** Hears the answer to its request, once; null when the server refuses or nobody answers. */
+type UpdateCompletion = (updateInfo: UpdateInfo | null) => void;
 
-/** The rows that a section wants to see. */
-export interface TableRequest {
-  tableId: string;
-  orderedSorts?: RequestRecord;
-  filter?: RequestRecord;
-  /** Index of the window's first row in the whole table. */
-  offset: number;
-  /** Number of rows; 0 keeps the cursor alive without any. */
-  windowSize: number;
+export interface ViewWindow extends TableWindow {
   onCompleteCb?: UpdateCompletion;
 }
 
-export interface ViewWindow {
-  offset: number;
-  windowSize: number;
-  onCompleteCb?: UpdateCompletion;
+/** The rows that a section wants to see. */
+export interface TableRequest extends ViewWindow {
+  tableId: string;
+  orderedSorts?: RequestRecord;
+  filter?: RequestRecord;
 }
 
 export interface TableLock {
@@ -31,20 +25,6 @@ export interface TableLock {
   /** One of the `TABLE_LOCK_STATE` constants. */
   state: number;
   onCompleteCb?: UpdateCompletion;
-}
-
-/** What the mobile host publishes for a table. */
-export interface TableDataUpdateMessage {
-  cursorId: string;
-  updateData: UpdateInfo;
-}
-
-declare module '#pelori/page/Bus.ts' {
-  interface Messages {
-    [update: `${typeof Constants.TOPIC_PREFIX_TABLE_DATA_UPDATE}${string}`]:
-      | TableDataUpdateMessage
-      | undefined;
-  }
 }
 
 /**
@@ -63,10 +43,7 @@ const states = {
   subscribed: 'subscribed',
 } as const;
 
-/** Whoever waits for the id of a cursor that was given up before the mobile host had told it, by the table's topic. */
-const unwanted = new Map<string, BusSubscription>();
-
-/** Owns the one server cursor behind a table section. */
+/** Owns the one server cursor behind a table section, and tells answers, updates and silence apart. */
 export class TableCursorProvider {
   static readonly states = states;
 
@@ -76,12 +53,21 @@ export class TableCursorProvider {
   tableId: string | null = null;
   /** What the server was last asked for, to tell what a new request changes. */
   lastRequest: TableRequest | null = null;
-  dataUpdateSub: BusSubscription | null = null;
+  /** Listens to the mobile host, if that has the tables. */
+  dataUpdateSub: PublishedCursor | null = null;
+  /** Hears of the open cursor. What an earlier one still sends reaches a listener of its own. */
+  private hear: CursorListener | null = null;
 
   /**
-   * Opens the cursor, or changes it. Every update of the cursor reaches the request that opened it; a later request
-   * gets its own reply.
+   * @param onUpdate hears what the server sends by itself
+   * @param onSilence told that the rows are no longer kept current, until the next update
    */
+  constructor(
+    private readonly onUpdate: (update: UpdateInfo) => void,
+    private readonly onSilence: () => void,
+  ) {}
+
+  /** Opens the cursor, or changes it. */
   requestServerData(request: TableRequest): void {
     this.tableId = request.tableId;
     if (this.cursorState === states.creating || this.cursorState === states.subscribing) {
@@ -98,11 +84,12 @@ export class TableCursorProvider {
   }
 
   /** Moves or empties the window; sort and filter stay. */
-  setViewWindow({ offset, windowSize, onCompleteCb }: ViewWindow): void {
+  setViewWindow(window: ViewWindow): void {
     const { tableId, cursorId } = this;
+    const { offset, windowSize } = window;
     if (!cursorId || tableId === null) {
       log.error`TableCursorProvider:setViewWindow | Cannot setViewWindow, cursorId is ${cursorId} | state ${this.cursorState}`;
-      onCompleteCb?.(null);
+      window.onCompleteCb?.(null);
       return;
     }
     log.info`TableCursorProvider:setViewWindow | tableId ${tableId} | cursorId: ${cursorId}, offset: ${offset}, windowSize: ${windowSize}`;
@@ -112,7 +99,7 @@ export class TableCursorProvider {
       null,
       offset,
       windowSize,
-      this.whileOpen(onCompleteCb),
+      this.completionOf(window),
     );
   }
 
@@ -121,23 +108,17 @@ export class TableCursorProvider {
     const { cursorId } = this;
     if (!this.isCursorRunning() || cursorId === null) return;
     log.info`TableCursorProvider:setTableLockedState | cursorId: ${cursorId}, updateId: ${updateId}, state: ${state}`;
-    ServerDataProvider.proxy().setTableLockedState(cursorId, updateId, state, this.whileOpen(onCompleteCb));
+    const onAnswer = this.completionOf({ offset: 0, windowSize: 0, onCompleteCb });
+    ServerDataProvider.proxy().setTableLockedState(cursorId, updateId, state, onAnswer);
   }
 
   destroyCursor(): void {
-    this.dataUpdateSub?.dispose();
+    if (this.dataUpdateSub) this.dataUpdateSub.dispose();
+    else if (this.cursorId) destroyServerCursor(this.cursorId);
     this.dataUpdateSub = null;
-    if (this.cursorId) destroyServerCursor(this.cursorId);
-    else if (this.cursorState === states.creating && this.tableId && this.isAnsweredByUpdates) {
-      this.destroyOnArrival(this.tableId);
-    }
+    this.hear = null;
     this.cursorState = states.uninitialised;
     this.cursorId = null;
-  }
-
-  /** Over the mobile host, the replies to later requests come like any other update. */
-  get isAnsweredByUpdates(): boolean {
-    return ServerDataProvider.proxy().publishesUpdates;
   }
 
   isCursorRunning(): boolean {
@@ -145,7 +126,7 @@ export class TableCursorProvider {
   }
 
   /** Asks for updates besides those that reach the request that opened the cursor. */
-  subscribe(onUpdateCb: Completion<[updateInfo: UpdateInfo]>): void {
+  subscribe(onUpdateCb: (updateInfo: UpdateInfo) => void): void {
     const { cursorId, cursorState } = this;
     if (cursorState !== states.created || cursorId === null) {
       log.debug`TableCursorProvider:subscribe | not subscribing to cursor ID ${cursorId} | state ${cursorState}`;
@@ -166,45 +147,34 @@ export class TableCursorProvider {
     this.cursorState = states.created;
   }
 
-  private createTableCursor({
-    tableId,
-    orderedSorts,
-    filter,
-    offset,
-    windowSize,
-    onCompleteCb,
-  }: TableRequest): void {
+  private createTableCursor(request: TableRequest): void {
+    const { tableId, orderedSorts, filter, offset, windowSize } = request;
     this.cursorState = states.creating;
     log.info`TableCursorProvider:createTableCursor | tableId: ${tableId}, offset: ${offset}, windowSize: ${windowSize}, sort: ${orderedSorts}, filter: ${filter}`;
-    this.dataUpdateSub?.dispose();
-    const topic = updateTopic(tableId);
-    // The first id that comes may be that of the new cursor.
-    forgetUnwanted(topic);
-    const subscription = bus.subscribe(topic, (message) => {
-      bus.clear(topic);
-      this._processUpdate(message?.cursorId, message?.updateData, onCompleteCb);
-    });
-    this.dataUpdateSub = subscription;
-    log.info`TableCursorProvider:createTableCursor | subscribing to table updates | ${topic}`;
-    let isKnown = false;
-    ServerDataProvider.proxy().createTableCursor(
-      tableId,
-      orderedSorts,
-      filter,
-      offset,
-      windowSize,
-      (cursorId, updateInfo) => {
-        const isNew = !isKnown && cursorId !== null;
-        isKnown ||= isNew;
-        if (this.dataUpdateSub === subscription) this._processUpdate(cursorId, updateInfo, onCompleteCb);
-        // The section gave the cursor up before the server had made it.
-        else if (isNew) destroyServerCursor(cursorId);
-      },
-    );
+    // The answer comes first; what follows it, the server sends by itself.
+    let next = request.onCompleteCb;
+    let isNamed = false;
+    const hear: CursorListener = (cursorId, updateInfo) => {
+      const isNew = !isNamed && cursorId !== null;
+      isNamed ||= isNew;
+      if (this.hear === hear) {
+        const onCompleteCb = next;
+        next = (update) => (update ? this.onUpdate(update) : this.onSilence());
+        this._processUpdate(cursorId, updateInfo, onCompleteCb);
+      }
+      // The section gave the cursor up before the server had made it.
+      else if (isNew) destroyServerCursor(cursorId);
+    };
+    this.hear = hear;
+    const proxy = ServerDataProvider.proxy();
+    const create = (onCompleteCb?: CursorListener) =>
+      proxy.createTableCursor(tableId, orderedSorts, filter, offset, windowSize, onCompleteCb);
+    if (proxy.publishesUpdates) this.dataUpdateSub = new PublishedCursor(request, create, hear);
+    else create(hear);
   }
 
   private updateTableCursor(request: TableRequest): void {
-    const { tableId, orderedSorts, filter, offset, windowSize, onCompleteCb } = request;
+    const { tableId, orderedSorts, filter, offset, windowSize } = request;
     log.info`TableCursorProvider:updateTableCursor | tableId ${tableId} cursorId: ${this.cursorId}, offset: ${offset}, windowSize: ${windowSize}, sort: ${orderedSorts}, filter: ${filter}`;
     ServerDataProvider.proxy().updateTableCursor(
       tableId,
@@ -212,35 +182,24 @@ export class TableCursorProvider {
       filter,
       offset,
       windowSize,
-      this.whileOpen(onCompleteCb),
+      this.completionOf(request),
     );
   }
 
-  /** A reply may come after its cursor was given up, when its rows would pass for those of the next one. */
-  private whileOpen(onCompleteCb?: UpdateCompletion): UpdateCompletion | undefined {
-    const { dataUpdateSub } = this;
-    return (
-      onCompleteCb &&
-      ((updateInfo) => {
-        if (this.dataUpdateSub === dataUpdateSub) onCompleteCb(updateInfo);
-      })
-    );
-  }
-
-  /** The mobile host tells the id with the first update. */
-  private destroyOnArrival(tableId: string): void {
-    const topic = updateTopic(tableId);
-    const subscription = bus.subscribe(topic, (message) => {
-      forgetUnwanted(topic);
-      bus.clear(topic);
-      if (message) destroyServerCursor(message.cursorId);
-    });
-    unwanted.set(topic, subscription);
+  /** Hears the answer, from the seam or from the mobile host. */
+  private completionOf(request: ViewWindow): UpdateCompletion {
+    const { hear } = this;
+    const complete: UpdateCompletion = (updateInfo) => {
+      // A reply may come after its cursor was given up, when its rows would pass for those of the next one.
+      if (this.hear === hear) request.onCompleteCb?.(updateInfo);
+    };
+    this.dataUpdateSub?.awaitAnswer(request, complete);
+    return complete;
   }
 
   private _processUpdate(
-    cursorId: string | null = null,
-    updateData: UpdateInfo | null = null,
+    cursorId: string | null,
+    updateData: UpdateInfo | null,
     onCompleteCb?: UpdateCompletion,
   ): void {
     log.debug`TableCursorProvider::_processUpdate | TableId ${this.tableId} | CursorId ${cursorId} (cur ${this.cursorId}) | state ${this.cursorState}`;
@@ -261,15 +220,6 @@ export class TableCursorProvider {
       filter: isDeepEqual(request.filter, lastRequest?.filter) ? null : request.filter,
     };
   }
-}
-
-function updateTopic(tableId: string) {
-  return `${Constants.TOPIC_PREFIX_TABLE_DATA_UPDATE}${tableId}` as const;
-}
-
-function forgetUnwanted(topic: string): void {
-  unwanted.get(topic)?.dispose();
-  unwanted.delete(topic);
 }
 
 function destroyServerCursor(cursorId: string): void {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
+import type { UpdateInfo } from '#pelori/data/ServerDataProxy.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { ViewModelSelector } from '#pelori/elements/ViewModelSelector.ts';
@@ -191,8 +192,8 @@ test('what is chosen while the server owes an answer is asked for after it', () 
     ],
   ]);
   // It was sent after the answer, but has overtaken it.
-  push(update(3, [null, 9], { completeData: false, offset: 30 }));
-  replyToLast(update(2, [7, 8], { offset: 30 }));
+  push(update(5, [null, 9], { completeData: false, offset: 30 }));
+  replyToLast(update(4, [7, 8], { offset: 30 }));
   expect(look(table)).toMatchObject({ flows: [7, 9], isOutdated: false });
 });
 
@@ -205,16 +206,19 @@ test('a table that never got an answer says so, and still takes a late one', () 
   expect(look(table)).toMatchObject({ notice: '', flows: [1] });
 });
 
-test('over the mobile host, the next complete rows are the answer', () => {
+test('over the mobile host, late rows of one asset never stand under the name of the next', () => {
   server = new ServerDataDouble({ publishesUpdates: true });
-  const { table, push } = openTable(update(0, [1, 2], { offset: 15 }));
-  table.paginationControl.nextPage();
-  push(change(1, 3, 4));
-  expect(look(table)).toMatchObject({ flows: [1, 2], isOutdated: true });
-  push(update(2, [], { totalRows: 12 }));
-  expect(server.takeRequests().at(-1)?.slice(-2), 'that page is gone').toEqual([0, 15]);
-  push(update(3, [5]));
-  expect(look(table)).toMatchObject({ flows: [5], isOutdated: false });
+  const publish = (cursorId: string, updateData: object) =>
+    bus.publish('data.update.Pumps', { cursorId, updateData: updateData as UpdateInfo });
+  const table = makeTable();
+  publish('Cursor1', update(0, [1, 2]));
+  table.updateDefinition(PART, null, { pointName: 'Area2' });
+  table.updateDefinition(PART, null, { pointName: 'Area3' });
+  publish('Cursor1', update(1, [3]));
+  expect(look(table)).toMatchObject({ areRowsWithheld: true, isOutdated: true });
+  expect(server.takeRequests().at(-1)?.[3]).toEqual({ ...UNFILTERED, assets: ['Area3'] });
+  publish('Cursor2', update(0, [4]));
+  expect(look(table)).toMatchObject({ areRowsWithheld: false, isOutdated: false, flows: [4] });
 });
 
 test('what arrives while element types load is shown as soon as they are there', () => {
@@ -292,6 +296,12 @@ test('a table that the server is silent about says so, until it hears of it or o
   expect(look(table)).toMatchObject({ notice: 'Not live', age: 'Last updated 0 seconds ago' });
   push(change(1, 3, null));
   expect(look(table)).toMatchObject({ isOutdated: false, flows: [3, 2] });
+
+  push(null);
+  push(change(7, 9, null));
+  expect(look(table)).toMatchObject({ isOutdated: true, flows: [3, 2] });
+  takeAnsweredRequest(update(8, [9, 8]));
+  expect(look(table)).toMatchObject({ isOutdated: false, flows: [9, 8] });
 
   push(null);
   table.reload();

@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import type { RequestRecord, UpdateInfo } from '#pelori/data/ServerDataProxy.ts';
 import { TableCursorProvider } from '#pelori/data/TableCursorProvider.ts';
+import { hasReadableRows, isCompleteUpdate } from '#pelori/data/tableUpdates.ts';
 import { type ColumnDefinition, Utils } from '#pelori/data/ViewDefinition.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
@@ -8,27 +9,35 @@ import { log } from '#pelori/page/log.ts';
 import { DataUpdateMessage } from '#pelori/page/PostboxMessages.ts';
 import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelBase.ts';
 import { OutdatedNotice } from '#pelori/sections/OutdatedNotice.ts';
-import { hasPartialRows, hasReadableRows, isCompleteUpdate } from './tableUpdates.ts';
 import { UpdateOrder } from './UpdateOrder.ts';
 
 /**
- * A section that shows rows of a server table, and only their count while its content is closed.
+ *     idle          nothing was asked for, or the server refused it: its updates are about something else
+ *     asking        updates that come before the answer wait for it: they may be older than the question
+ *     overtaken     something else was chosen since, which is asked for after the answer
+ *     following     the answer has come, and each update follows the last
+ *     catchingUp    rows are missing, at first all: they are asked for, and an update that needs none before it is shown
+ */
+type Phase = 'idle' | 'asking' | 'overtaken' | 'following' | 'catchingUp';
+
+/**
+ * A section that shows rows of a server table, and only their count while its content is closed. It asks the server one
+ * thing at a time, and `phase` tells what they are about.
  *
- * It asks one thing at a time. What is chosen before the answer has come is asked for after it, and the updates that
- * come meanwhile wait: they may still be about what was shown before. From the answer on, the rows are live for as long
- * as each update follows the last one.
- *
- * They are not live when there was no answer, when the server has fallen silent, or when updates are missing. The section
- * says so, and its next request opens another cursor.
+ * The rows may be old when a request had no answer, when the server has fallen silent and when updates are missing. The
+ * section says so until it gets the right rows again. What the operator chooses meanwhile opens another cursor.
  */
 export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
-  readonly tableCursorProvider = new TableCursorProvider();
+  readonly tableCursorProvider = new TableCursorProvider(
+    (update) => this.processDataUpdate(update),
+    () => this.onSilence(),
+  );
   /** Names the server's table. */
   tableId: string | null = null;
   context: Record<string, unknown> | null = null;
   columnDefinition: ColumnDefinition[] = [];
 
-  /** Index of the window's first row in the whole table. */
+  /** Where the wanted window begins in the whole table; the one on show may still be another. */
   readonly scrollOffset = ko.observable(0);
   /** The wanted size of the window; written directly where no request shall follow. */
   protected readonly _scrollWindowSizeDesired = ko.observable(0);
@@ -44,8 +53,9 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
   });
   readonly totalRows = ko.observable(0);
 
+  private readonly phase = ko.observable<Phase>('idle');
   /** A request is unanswered. */
-  readonly isLoadingData = ko.observable(false);
+  readonly isLoadingData = ko.pureComputed(() => !['idle', 'following'].includes(this.phase()));
   private readonly isLive = ko.observable(true);
   /** Whether the rows on show may be old. */
   readonly isOutdated = ko.pureComputed(() => this.isLoadingData() || !this.isLive());
@@ -56,11 +66,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     () => this.lastUpdateTime(),
   );
 
-  /** Something else was chosen while a request was unanswered. */
-  private isRequestDue = false;
-  /** The server's updates are about what the section was last asked to show. */
-  private isConfirmed = false;
-  private readonly order = new UpdateOrder();
+  private order = new UpdateOrder();
 
   /** Whether the elements of the cells can be made. */
   protected cellsReady = false;
@@ -98,7 +104,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     this.refresh();
   }
 
-  /** What the section knew of the table's rows is forgotten. */
+  /** Without a cursor, nothing is called old. */
   destroyCursor(): void {
     this.closeCursor();
     this.isLive(true);
@@ -108,9 +114,8 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
   protected closeCursor(): void {
     this.waitingForCells = null;
     this.tableCursorProvider.destroyCursor();
-    this.order.break();
-    this.isRequestDue = false;
-    this.isLoadingData(false);
+    this.order = new UpdateOrder();
+    this.phase('idle');
   }
 
   requestServerDataBase(
@@ -125,81 +130,73 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
       return;
     }
     if (!this.isLive.peek() && !this.isLoadingData.peek()) this.closeCursor();
-    this.ask((onCompleteCb) =>
-      this.tableCursorProvider.requestServerData({
-        tableId,
-        orderedSorts,
-        filter,
-        offset,
-        windowSize,
-        onCompleteCb,
-      }),
+    this.ask(
+      (onCompleteCb) =>
+        this.tableCursorProvider.requestServerData({
+          tableId,
+          orderedSorts,
+          filter,
+          offset,
+          windowSize,
+          onCompleteCb,
+        }),
+      // A new cursor tells of nothing else, however late.
+      this.hasCursor() ? 'asking' : 'catchingUp',
     );
   }
 
-  /** Updates are missing, but those that come are still about what is shown. */
+  /** For updates that are missing. Sort and filter stay. */
   requestCompleteDataSet(): void {
     this.loseTrack();
     if (this.isLoadingData.peek()) return;
-    this.ask((onCompleteCb) =>
-      this.tableCursorProvider.setViewWindow({
-        offset: this.scrollOffset.peek(),
-        windowSize: this.isVisible.peek() ? this._scrollWindowSizeDesired.peek() : 0,
-        onCompleteCb,
-      }),
+    this.ask(
+      (onCompleteCb) =>
+        this.tableCursorProvider.setViewWindow({
+          offset: this.scrollOffset.peek(),
+          windowSize: this.isVisible.peek() ? this._scrollWindowSizeDesired.peek() : 0,
+          onCompleteCb,
+        }),
+      'catchingUp',
     );
-    this.isConfirmed = true;
   }
 
-  /** Sends a request, or remembers that one is due after the answer to the last. */
-  protected ask(send: (onCompleteCb: (update: UpdateInfo | null) => void) => void): void {
+  /** Sends a request. While another is unanswered, the section asks after it for what it is to show by then. */
+  protected ask(
+    send: (onCompleteCb: (update: UpdateInfo | null) => void) => void,
+    phase: 'asking' | 'catchingUp' = 'asking',
+  ): void {
     if (this.isLoadingData.peek()) {
-      this.isRequestDue = true;
+      this.phase('overtaken');
       return;
     }
-    this.isLoadingData(true);
-    this.isConfirmed = false;
+    this.phase(phase);
     this.waitingForCells = null;
-    let isAnswered = false;
-    send((update) => {
-      // The request that opened the cursor goes on to bring its updates.
-      const process = isAnswered ? this.processDataUpdate : this.processAnswer;
-      isAnswered ||= update !== null;
-      process.call(this, update);
-    });
+    send((update) => this.processAnswer(update));
   }
 
   /** @param update null when the request was refused or nobody answered */
   private processAnswer(update: UpdateInfo | null): void {
-    this.isLoadingData(false);
-    if (!update && !this.isConfirmed) this.isLive(false);
-    if (this.isRequestDue) {
-      this.isRequestDue = false;
-      this.refresh();
-    } else if (update) {
-      this.isConfirmed = true;
-      this.processCompleteDataUpdate(update);
-    }
+    const phase = this.phase.peek();
+    this.phase(update || phase === 'catchingUp' ? 'following' : 'idle');
+    if (!update) this.isLive(false);
+    if (phase === 'overtaken') this.refresh();
+    else if (update) this.processCompleteDataUpdate(update);
   }
 
-  /** Takes what the server sends by itself; null when it has fallen silent about the table. */
-  processDataUpdate(update: UpdateInfo | null): void {
-    if (!update) {
-      this.isLive(false);
-      // Nothing would follow the answer that is still to come.
-      this.isRequestDue = this.isLoadingData.peek();
-      return;
-    }
-    const isAnswer = this.isLoadingData.peek() && this.tableCursorProvider.isAnsweredByUpdates;
-    if (!hasReadableRows(update)) {
-      if (this.isConfirmed) this.requestCompleteDataSet();
-    } else if (isAnswer && !hasPartialRows(update)) {
-      this.processAnswer(update);
-    } else if (this.isConfirmed) {
-      this.flush(this.order.take(update, this._isCompleteUpdate(update)));
-    } else {
-      this.order.keep(update);
-    }
+  /** Takes what the server sends by itself. */
+  processDataUpdate(update: UpdateInfo): void {
+    const isReadable = hasReadableRows(update);
+    if (!['following', 'catchingUp'].includes(this.phase.peek())) {
+      if (isReadable) this.order.keep(update);
+    } else if (isReadable) this.flush(this.order.take(update, this._isCompleteUpdate(update)));
+    else this.requestCompleteDataSet();
+  }
+
+  private onSilence(): void {
+    this.isLive(false);
+    this.order.stopWaiting();
+    // Nothing would follow the answer that is still to come.
+    if (this.isLoadingData.peek()) this.phase('overtaken');
   }
 
   /** Applies at once, whatever came before. */

@@ -18,10 +18,11 @@ export class UpdateOrder {
 
   /** How many updates have come that can't be shown yet, or not any more. */
   outOfTurn = 0;
-  private readonly expected = new NumberedSequence();
+  /** The number of the next update; null before the first. */
+  private expected: NumberedSequence | null = null;
   /** Updates that came early, in their order. */
   private waiting: UpdateInfo[] = [];
-  private isBroken = false;
+  private isBroken = true;
 
   /**
    * The updates that can be shown now.
@@ -66,6 +67,11 @@ export class UpdateOrder {
     if (this.waiting.length > UpdateOrder.BUFFER_SIZE_MAX) this.waiting.shift();
   }
 
+  /** After a silence, whatever is still missing is lost. */
+  stopWaiting(): void {
+    this.outOfTurn = UpdateOrder.BUFFER_SIZE_MAX;
+  }
+
   /** An update is missing: only a complete one can be shown next. */
   break(): void {
     this.isBroken = true;
@@ -76,14 +82,16 @@ export class UpdateOrder {
   private count(update: UpdateInfo): void {
     const number = numberOf(update);
     if (number === null) return;
+    this.expected ??= new NumberedSequence();
     this.expected.setCurrent(number);
     this.expected.getNext();
   }
 
   /** How far an update is ahead of the next one; negative when it comes late. */
   private distanceTo(update: UpdateInfo): number {
-    const next = this.expected.getCurrent();
-    return NumberedSequence.compareWrapped(numberOf(update) ?? next, next);
+    const next = this.expected?.getCurrent();
+    const number = numberOf(update);
+    return next === undefined || number === null ? 0 : NumberedSequence.compareWrapped(number, next);
   }
 }
 

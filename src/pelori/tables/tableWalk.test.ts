@@ -1,5 +1,6 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
+import type { UpdateInfo } from '#pelori/data/ServerDataProxy.ts';
 import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { ViewModelSelector } from '#pelori/elements/ViewModelSelector.ts';
@@ -71,9 +72,15 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test.each(Array.from({ length: 20 }, (_, index) => index + 1))(
-  'rows that look live are the ones asked for, whatever is refused, late or lost (walk %i)',
-  (seed) => {
+test.each(
+  ['the server', 'the mobile app'].flatMap((host) =>
+    Array.from({ length: 20 }, (_, index) => ({ host, seed: index + 1 })),
+  ),
+)(
+  'rows of $host that look live are the ones asked for, whatever is refused, late or lost (walk $seed)',
+  ({ host, seed }) => {
+    /** It answers by updates, in time. */
+    const isApp = host === 'the mobile app';
     let state = seed;
     const random = (below: number): number => {
       state = (state * 48_271) % 2_147_483_647;
@@ -83,7 +90,7 @@ test.each(Array.from({ length: 20 }, (_, index) => index + 1))(
 
     ViewModelSelector.addViewModelType('alphanumeric', PointParamViewModel);
     vi.spyOn(ShapeRegistry, 'isShapeRegistered').mockReturnValue(true);
-    const server = new ServerDataDouble();
+    const server = new ServerDataDouble({ publishesUpdates: isApp });
     let cursor = new Cursor('none', () => {}, [null, null, 0, 0]);
     /** Updates and answers on their way to the page. */
     const mail: ((isLost: boolean) => void)[] = [];
@@ -105,16 +112,20 @@ test.each(Array.from({ length: 20 }, (_, index) => index + 1))(
         const reply = request.at(-1) as (...reply: unknown[]) => void;
         if (operation === 'createTableCursor') {
           const id = `Cursor${random(1e9)}`;
-          const tell: Receiver = (update) => reply(isWilling ? id : null, isWilling ? update : null);
+          const tell: Receiver = (update) => {
+            if (isApp) bus.publish('data.update.Pumps', { cursorId: id, updateData: update as UpdateInfo });
+            else reply(isWilling ? id : null, isWilling ? update : null);
+          };
           cursor = new Cursor(id, tell, request.slice(0, 4) as Wish);
           heard = [];
-          tell(cursor.update());
+          if (isApp) send(cursor.update(), tell, true);
+          else tell(cursor.update());
         } else if (operation !== 'destroyCursor') {
           if (operation === 'setTableLockedState')
             cursor.isHeld = request[1] === Constants.TABLE_LOCK_STATE_LOCKED;
           else if (isWilling)
             cursor.wish = cursor.wish.map((known, index) => request[index] ?? known) as Wish;
-          if (isWilling) send(cursor.update(), reply, true);
+          if (isWilling) send(cursor.update(), isApp ? cursor.tell : reply, true);
           else reply(null);
         }
       }
@@ -138,17 +149,19 @@ test.each(Array.from({ length: 20 }, (_, index) => index + 1))(
       () => table.scrollWindowSizeDesired(oneOf([5, 10])),
       () => table.paginationControl.nextPage(),
       () => table.paginationControl.firstPage(),
-      () => table.toggleLock(),
       () => table.toggleVisible(),
       () => table.reload(),
+      ...(isApp ? [] : [() => table.toggleLock()]),
     ];
     const steps = [
       () => oneOf(choices)(),
-      () => carryOut(random(5) > 0),
+      () => carryOut(isApp || random(5) > 0),
       plantChanges,
       plantChanges,
       () => mail.shift()?.(false),
       () => mail.shift()?.(false),
+    ];
+    const troubles = [
       // One overtakes another, or gets lost.
       () => mail.splice(random(2), 1)[0]?.(random(5) === 0),
       () => {
@@ -157,9 +170,10 @@ test.each(Array.from({ length: 20 }, (_, index) => index + 1))(
         cursor.tell(null);
       },
     ];
+    if (!isApp) steps.push(...troubles);
 
     const checkRows = (): void => {
-      expect(cursor.isOver).toBe(false);
+      expect([cursor.isOver, cursor.isHeld]).toEqual([false, table.tableIsLocked()]);
       const sort = table.sort();
       const wish = JSON.stringify([
         sort && { orderedSorts: [{ column: sort.name, direction: sort.direction }] },
@@ -181,7 +195,10 @@ test.each(Array.from({ length: 20 }, (_, index) => index + 1))(
     // One answer brings every table back to life.
     table.setVisible(true);
     table.reload();
-    carryOut(true);
+    while (server.calls.length > 0 || mail.length > 0) {
+      carryOut(true);
+      mail.shift()?.(false);
+    }
     expect(table.isOutdated()).toBe(false);
     checkRows();
   },

@@ -1,5 +1,13 @@
-import type { UpdateInfo, UpdateRow } from '#pelori/data/ServerDataProxy.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import type { UpdateInfo, UpdateRow } from './ServerDataProxy.ts';
+
+/** The part of a table that a section wants to see. */
+export interface TableWindow {
+  /** Index of the first row in the whole table. */
+  offset: number;
+  /** Number of rows; 0 keeps the cursor alive without any. */
+  windowSize: number;
+}
 
 /** Whether an update can be shown without the ones before it. */
 export function isCompleteUpdate(
@@ -12,8 +20,15 @@ export function isCompleteUpdate(
   return !!rows?.length && !hasPartialRows({ rows });
 }
 
+/** Whether an update can answer who asked for a window: it has complete rows from there on, or there are none. */
+export function isAnswerTo({ offset, windowSize }: TableWindow, update: UpdateInfo): boolean {
+  if (!hasReadableRows(update) || hasPartialRows(update)) return false;
+  if (windowSize === 0 || ConvUtil.toNumber(update.totalRows) <= offset) return true;
+  return ConvUtil.toNumber(update.rows?.[0]?.index, null) === offset;
+}
+
 /** Whether some rows carry only what has changed. */
-export function hasPartialRows({ rows }: Pick<UpdateInfo, 'rows'>): boolean {
+function hasPartialRows({ rows }: Pick<UpdateInfo, 'rows'>): boolean {
   return (rows ?? []).some(({ completeData }) => !ConvUtil.toBool(completeData, true));
 }
 
