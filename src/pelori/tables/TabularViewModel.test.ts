@@ -194,6 +194,9 @@ test('what is chosen while the server owes an answer is asked for after it', () 
   // It was sent after the answer, but has overtaken it.
   push(update(5, [null, 9], { completeData: false, offset: 30 }));
   replyToLast(update(4, [7, 8], { offset: 30 }));
+  // The answer has overtaken these.
+  push(change(2, 3, 4));
+  push(change(3, 5, 6));
   expect(look(table)).toMatchObject({ flows: [7, 9], isOutdated: false });
 });
 
@@ -341,6 +344,21 @@ test('a lock holds the rows until the operator lets them go', () => {
 });
 
 test.each([
+  { presses: 1, locks: [['setTableLockedState', 'Cursor1', 1, 2]] },
+  { presses: 2, locks: [] },
+])('a lock pressed while rows are on their way ($presses×) is for those rows', ({ presses, locks }) => {
+  const { table } = openTable();
+  table.paginationControl.nextPage();
+  table.autoLockTable();
+  for (let press = 0; press < presses; press++) table.toggleLock();
+  const isHeld = locks.length > 0;
+  expect(look(table)).toMatchObject({ isHeld });
+  takeAnsweredRequest(update(1, [3], { offset: 15, isTableLocked: false }));
+  expect(server.takeRequests()).toEqual(locks);
+  expect(look(table)).toMatchObject({ isHeld, flows: [3] });
+});
+
+test.each([
   { case: 'is refused', answer: (reply: (update: null) => void) => reply(null) },
   { case: 'is taken back', answer: (_: unknown, table: TabularViewModel) => table.toggleLock() },
 ])('a lock that $case leaves a table that goes on', ({ answer }) => {
@@ -353,6 +371,7 @@ test.each([
 
 test.each([
   { case: 'an open table: its page', part: { initialPageSize: '20' }, window: [0, 20] },
+  { case: 'a table that is to have no rows: its page', part: { initialPageSize: 0 }, window: [0, 15] },
   { case: 'a closed table: the count', part: { expanded: 'false' }, window: [0, 0] },
   {
     case: 'a table that nobody can open: its page',

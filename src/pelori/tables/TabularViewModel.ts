@@ -46,6 +46,8 @@ export class TabularViewModel extends FilteredTableViewModel {
   readonly sortControl = new SortControlViewModel();
 
   readonly tableIsLocked = ko.observable(false);
+  /** The rows that are to be held are still to come. */
+  private isLockDue = false;
   lastUpdateId: number | null = null;
   readonly pausable = ko.observable<unknown>(true);
   readonly hideRowCountSelection = ko.observable(false);
@@ -86,9 +88,8 @@ export class TabularViewModel extends FilteredTableViewModel {
     this.filterable = ConvUtil.toBool(part.filterable, true);
     this.filters = part.configuredFilters?.map((record) => new FilterDefinition(record)) ?? null;
     this.context = part.context ?? null;
-    if (part.initialPageSize != null) {
-      this._scrollWindowSizeDesired(ConvUtil.toNumber(part.initialPageSize, this._scrollWindowSizeDesired()));
-    }
+    const pageSize = ConvUtil.toNumber(part.initialPageSize);
+    if (pageSize > 0) this._scrollWindowSizeDesired(pageSize);
     this.filterByAsset(viewContext);
     this.isCleared = false;
     for (const name of ['hideRowCountSelection', 'hideRowLock', 'isExpandable'] as const) {
@@ -181,6 +182,7 @@ export class TabularViewModel extends FilteredTableViewModel {
   /** The next cursor holds no rows. */
   protected override closeCursor(): void {
     super.closeCursor();
+    this.isLockDue = false;
     this.tableIsLocked(false);
     this.lastUpdateId = null;
   }
@@ -191,25 +193,33 @@ export class TabularViewModel extends FilteredTableViewModel {
 
   /** For a click on a row; true leaves the click its default action. */
   autoLockTable(): true {
-    if (!this.hideRowLock.peek()) this.lockTable();
+    // Other rows may be about to take the place of the one that was clicked.
+    if (!this.hideRowLock.peek() && !this.isLoadingData.peek()) this.lockTable();
     return true;
   }
 
-  /** Holds the rows as they stand while the operator works on them; old rows can't be held. */
+  /** Holds the rows while the operator works on them: those on show, or those that are on their way. */
   lockTable(): void {
-    if (this.lastUpdateId == null || this.tableIsLocked.peek() || this.isOutdated.peek()) return;
-    this.tableIsLocked(true);
-    this.setLockedState(Constants.TABLE_LOCK_STATE_LOCKED, this.lastUpdateId);
+    if (this.tableIsLocked.peek()) return;
+    if (this.isLoadingData.peek()) {
+      this.isLockDue = true;
+      this.tableIsLocked(true);
+    } else if (this.lastUpdateId != null && !this.isOutdated.peek()) {
+      this.tableIsLocked(true);
+      this.setLockedState(Constants.TABLE_LOCK_STATE_LOCKED, this.lastUpdateId);
+    }
   }
 
   unlockTable(): void {
     if (!this.tableIsLocked.peek()) return;
-    if (this.isOutdated.peek()) {
-      this.reload();
-      return;
+    if (this.isLockDue) {
+      this.isLockDue = false;
+      this.tableIsLocked(false);
+    } else if (this.isOutdated.peek()) this.reload();
+    else {
+      this.tableIsLocked(false);
+      this.setLockedState(Constants.TABLE_LOCK_STATE_UNLOCKED, 0);
     }
-    this.tableIsLocked(false);
-    this.setLockedState(Constants.TABLE_LOCK_STATE_UNLOCKED, 0);
   }
 
   toggleLock(): void {
@@ -255,7 +265,7 @@ export class TabularViewModel extends FilteredTableViewModel {
 
   private applyUpdate(update: UpdateInfo): void {
     const { isTableLocked, updateId } = update;
-    if (isTableLocked != null) this.tableIsLocked(ConvUtil.toBool(isTableLocked));
+    if (isTableLocked != null && !this.isLockDue) this.tableIsLocked(ConvUtil.toBool(isTableLocked));
     if (updateId != null) this.lastUpdateId = updateId;
     const rows = update.rows ?? [];
     const count = ConvUtil.toNumber(update.totalRows);
@@ -267,6 +277,10 @@ export class TabularViewModel extends FilteredTableViewModel {
     this.scrollOffset(ConvUtil.toNumber(rows[0]?.index));
     this.scrollWindowSizeActual(rows.length);
     this.updateRowViewModels(rows, updateId ?? null);
+    if (!this.isLockDue || this.isLoadingData.peek()) return;
+    this.isLockDue = false;
+    this.tableIsLocked(false);
+    this.lockTable();
   }
 
   /** The table has shrunk to less than the pages before this one. */

@@ -20,6 +20,8 @@ export class UpdateOrder {
   outOfTurn = 0;
   /** The number of the next update; null before the first. */
   private expected: NumberedSequence | null = null;
+  /** How many updates the last jump has left out: they may still come, and are no sign of trouble. */
+  private overtaken = 0;
   /** Updates that came early, in their order. */
   private waiting: UpdateInfo[] = [];
   private isBroken = true;
@@ -34,12 +36,15 @@ export class UpdateOrder {
     const isLate = distance < 0 && distance >= -UpdateOrder.BUFFER_SIZE_MAX;
     if (isComplete ? !isLate : distance === 0 && !this.isBroken) return this.goOnFrom(update);
     if (distance > 0) this.keep(update);
-    this.outOfTurn++;
+    if (isLate && this.overtaken > 0) this.overtaken--;
+    else this.outOfTurn++;
     return [];
   }
 
   /** The update, whatever came before it, and those that have overtaken it on the way. */
   goOnFrom(update: UpdateInfo): UpdateInfo[] {
+    const distance = this.distanceTo(update);
+    if (distance !== 0) this.overtaken = distance;
     this.isBroken = false;
     this.count(update);
     const ready = [update];
