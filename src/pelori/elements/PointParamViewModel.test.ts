@@ -132,6 +132,17 @@ describe('a written value', () => {
     ]);
   });
 
+  test.each<{ next: object; isComplete?: boolean; type: string }>([
+    { next: { point: 'TANK1', param: 'PV' }, isComplete: true, type: 'real4' },
+    { next: {}, type: 'real4' },
+    { next: { point: 'TANK2', param: 'PV' }, isComplete: true, type: '' },
+    { next: { param: 'SP' }, type: '' },
+  ])('has type "$type" after an untyped value of $next', ({ next, isComplete, type }) => {
+    element.onDataUpdate({ source: { ...next, value: { data: 5 } } }, null, isComplete);
+    element.commitChange(6);
+    expect(server.takeRequests()[0]?.[4]).toBe(type);
+  });
+
   test.each([
     { entered: 0, written: 1 },
     { entered: false, written: 1 },

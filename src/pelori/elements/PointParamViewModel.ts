@@ -132,7 +132,7 @@ export class PointParamViewModel extends PointParamViewModelBase {
   /** From the column; no update changes it. */
   readonly metaData = new MetaData();
   readonly source = Object.assign(new Source(), {
-    /** The type with which the server sent the value. */
+    /** The type with which the server last sent a value of the parameter; empty when it sent none. */
     _types: { value: '' },
   });
   readonly format = new Format();
@@ -164,6 +164,7 @@ export class PointParamViewModel extends PointParamViewModelBase {
     const { quality, value } = source ?? {};
     const notifyAlways = isDataComplete && source != null;
     if (value?.type != null) this.source._types.value = ConvUtil.toString(value.type);
+    else if (!this.isAbout(source, isDataComplete)) this.source._types.value = '';
 
     // The command comes first, so that whoever is notified of the data finds the one that belongs to it.
     if (isDataComplete) this.resetCommand();
@@ -302,11 +303,9 @@ export class PointParamViewModel extends PointParamViewModelBase {
     source: CellData['source'],
     isDataComplete: boolean,
   ): typeof source {
-    const { value, point = source?.dataRefPoint, param = source?.dataRefParam } = source ?? {};
+    const { value } = source ?? {};
     if (value === undefined && !isDataComplete) return source;
-    const { dataRefPoint, dataRefParam } = this.source;
-    const isSame = (name: unknown, current: string) => (name == null ? !isDataComplete : name === current);
-    if (isSame(point, dataRefPoint.peek()) && isSame(param, dataRefParam.peek())) {
+    if (this.isAbout(source, isDataComplete)) {
       const update = { value: readTypedValue(value), text: ConvUtil.toString(value?.text, null) };
       if (written.keepsBack(update)) {
         return { ...source, value: { type: value?.type, data: this.source.value.peek() } as TypedValue };
@@ -314,6 +313,15 @@ export class PointParamViewModel extends PointParamViewModelBase {
     }
     this.endWriting();
     return source;
+  }
+
+  /** Whether an update is about the parameter that the element shows, and not about the next one in its place. */
+  private isAbout(source: CellData['source'], isDataComplete: boolean): boolean {
+    const { point = source?.dataRefPoint, param = source?.dataRefParam } = source ?? {};
+    if (!isDataComplete && point == null && param == null) return true;
+    const { dataRefPoint, dataRefParam } = this.source;
+    const isSame = (name: unknown, current: string) => (name ?? (isDataComplete ? '' : current)) === current;
+    return isSame(point, dataRefPoint.peek()) && isSame(param, dataRefParam.peek());
   }
 
   private endWriting(): void {
