@@ -1,3 +1,4 @@
+import { setColor } from '#core/utils/setColor.ts';
 import { type IndicatorAccessor, IndicatorBinding } from './IndicatorBinding.ts';
 import { QualityRendering } from './QualityRendering.ts';
 
@@ -15,7 +16,8 @@ export class IndicatorArrowBinding extends IndicatorBinding {
     if (isHidden) return;
     this._setValue(element, places.value);
     const path = element.querySelector('path') as SVGPathElement;
-    path.style.fill = renderInfo.colour ?? String(params.fillColor ?? NORMAL_COLOUR);
+    const colour = renderInfo.colour ?? String(params.fillColor ?? NORMAL_COLOUR);
+    setColor(path.style, 'fill', colour, NORMAL_COLOUR);
   };
 
   private _setValue({ style }: SVGSVGElement, percent: number | null): void {

@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { setColor } from '#core/utils/setColor.ts';
 import { type IndicatorAccessor, IndicatorBinding, type IndicatorParams } from './IndicatorBinding.ts';
 import { type QualityRenderInfo, QualityRendering } from './QualityRendering.ts';
 
@@ -25,7 +26,7 @@ export class IndicatorBarBinding extends IndicatorBinding {
     { fillColor }: IndicatorParams,
     { colour }: QualityRenderInfo,
   ): void {
-    fill.style.backgroundColor = colour ?? String(fillColor ?? '');
+    setColor(fill.style, 'backgroundColor', colour ?? String(fillColor ?? ''));
   }
 
   private _setValue(

@@ -114,6 +114,16 @@ test('the cross of several bars stays while one of them is bad, and is not place
   expect(isCrossed()).toBe(false);
 });
 
+test('a colour that the browser does not know leaves the normal one', () => {
+  const fillColor = ko.observable('red');
+  const params = { value: 25, quality: GOOD, min: 0, max: 100, fillColor };
+  bind({ params }, `${BAR}<svg data-bind="arrow: params"><path /></svg>`);
+  expect(find('path').style.fill).toBe('red');
+  fillColor('17');
+  expect(find('.indicatorBarFillDiv').style.backgroundColor).toBe('');
+  expect(find('path').style.fill).toBe('rgb(160, 160, 160)');
+});
+
 test('segments share a stacked bar and its colours', () => {
   const segments = [{ value: 10 }, { value: 30 }, { value: 20, fillColor: 5 }];
   const params = segments.map((segment) => ({ quality: GOOD, min: 0, max: 100, ...segment }));

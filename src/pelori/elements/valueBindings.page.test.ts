@@ -188,6 +188,9 @@ test('a donut leaves out what is no number, and each value keeps the colour of i
     { value: 30, color: '#ffc627' },
     { value: 10.5, color: '#7eb338' },
   ]);
-  const swatch = bind({ color: null }, 'kyvDonutLegendColor: { color: color, index: 8 }');
+  const color = ko.observable<string | null>(null);
+  const swatch = bind({ color }, 'kyvDonutLegendColor: { color: color, index: 8 }');
   expect(swatch.style.backgroundColor).toBe('rgb(255, 198, 39)');
+  color('amber');
+  expect(swatch.style.backgroundColor, 'of a colour that the browser does not know').toBe('');
 });

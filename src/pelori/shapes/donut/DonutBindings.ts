@@ -1,5 +1,6 @@
 import ko, { type MaybeObservable } from 'knockout';
 import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
+import { setColor } from '#core/utils/setColor.ts';
 import type { MultiValuePointParamViewModel } from '#pelori/elements/MultiValuePointParamViewModel.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
@@ -40,7 +41,7 @@ export class DonutBinding {
 export class DonutLegendColorBinding {
   static update({ style }: HTMLElement, valueAccessor: () => Swatch): void {
     const { color, index } = valueAccessor();
-    style.backgroundColor = colorOf(ko.unwrap(color), ko.unwrap(index));
+    setColor(style, 'backgroundColor', colorOf(ko.unwrap(color), ko.unwrap(index)));
   }
 }
 

@@ -127,13 +127,13 @@ test('the attribute changes the shown text, the property alone does not', async 
 });
 
 test('colours come from rules, which may be assigned as their text', async () => {
-  Object.assign(element, { colorBreakpoints: '10-20:#010203' });
+  Object.assign(element, { colorBreakpoints: '10-20:#010203,20-30:amber' });
   await element.updateComplete;
   const { style } = element.querySelector('.read-only-container') as HTMLElement;
   expect(style.color).toBe('rgb(1, 2, 3)');
   expect(element.colorBreakpoints.getColor(10)).toBe('#010203');
   await write({ value: '25' });
-  expect(style.color).toBe('');
+  expect(style.color, 'of a colour that the browser does not know').toBe('');
 });
 
 test('long texts may break, numbers may not', async () => {

@@ -1,5 +1,6 @@
 import { html, type PropertyValues, unsafeCSS } from 'lit';
 import { DataTypes } from '#core/utils/DataTypes.ts';
+import { setColor } from '#core/utils/setColor.ts';
 import { AnyConverter } from '#primitives/components/shared/AnyConverter.ts';
 import { BooleanConverter } from '#primitives/components/shared/BooleanConverter.ts';
 import { ColorBreakpoints } from '#primitives/components/shared/ColorBreakpoints.ts';
@@ -241,7 +242,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
     const { parts, shown, value } = this;
     const color = this.rules.getColor(value) ?? '';
     if (color !== shown.color) {
-      parts.readOnly.style.color = color;
+      setColor(parts.readOnly.style, 'color', color);
       shown.color = color;
     }
     const isText = this.isNumeric
