@@ -52,35 +52,32 @@ export class IndicatorBarBinding extends IndicatorBinding {
   }
 }
 
-interface QualityOfBars {
-  bars: Map<HTMLElement, QualityRenderInfo>;
-  shown?: QualityRenderInfo;
-}
-
-/** The qualities of bars in the same place, by their parent. The cross lies over the parent as long as one is bad. */
-const qualities = new WeakMap<HTMLElement, QualityOfBars>();
+/** What the quality of each bar looks like. */
+const qualities = new WeakMap<Element, QualityRenderInfo>();
+/** The quality that the cross over several bars in one place shows, by their parent. */
+const shown = new WeakMap<Element, QualityRenderInfo>();
 
 function showQuality(element: HTMLElement, renderInfo: QualityRenderInfo): void {
   const parent = element.parentElement as HTMLElement;
-  const quality = qualities.get(parent) ?? { bars: new Map() };
-  qualities.set(parent, quality);
-  if (!quality.bars.has(element)) {
+  if (!qualities.has(element)) {
     ko.utils.domNodeDisposal.addDisposeCallback(element, () => {
-      quality.bars.delete(element);
-      if (quality.bars.size > 0) showWorst(parent, quality);
+      qualities.delete(element);
+      showWorst(parent);
     });
   }
-  quality.bars.set(element, renderInfo);
-  showWorst(parent, quality);
+  qualities.set(element, renderInfo);
+  showWorst(parent);
 }
 
-function showWorst(parent: HTMLElement, quality: QualityOfBars): void {
-  const infos = [...quality.bars.values()];
+/** The cross lies over the parent as long as one bar is bad, in the colour of the first that is. */
+function showWorst(parent: HTMLElement): void {
+  const infos = [...parent.children].flatMap((bar) => qualities.get(bar) ?? []);
   const isCrossed = ({ state }: QualityRenderInfo) =>
     state !== QualityRendering.STATE_OK && state !== QualityRendering.STATE_HIDDEN;
-  const worst = infos.find(isCrossed) ?? (infos[0] as QualityRenderInfo);
+  const worst = infos.find(isCrossed) ?? infos[0];
+  const last = shown.get(parent);
   // To place a cross, the page has to be laid out, so it is left alone while the quality stays the same.
-  if (worst.state === quality.shown?.state && worst.colour === quality.shown.colour) return;
-  quality.shown = worst;
+  if (!worst || (worst.state === last?.state && worst.colour === last.colour)) return;
+  shown.set(parent, worst);
   QualityRendering.applyCross(parent, worst, IndicatorBarBinding.BAD_QUALITY_CROSS_COLOUR);
 }

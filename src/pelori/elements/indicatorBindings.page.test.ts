@@ -112,6 +112,9 @@ test('the cross of several bars stays while one of them is bad, and is not place
   expect(isCrossed()).toBe(true);
   bars.pop();
   expect(isCrossed()).toBe(false);
+  bars.push(bar(LAST_KNOWN));
+  bars.unshift(bar(CONFIGURATION_ERROR));
+  expect(find('.kyvCross line').getAttribute('stroke'), 'of the first bad bar on the page').toBe('#FF0000');
 });
 
 test('a colour that the browser does not know leaves the normal one', () => {
