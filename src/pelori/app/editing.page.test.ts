@@ -241,6 +241,9 @@ test('a choice is written as a number, and goes back when the server refuses it'
   server.replyTo('getEnumValues')([{ values: [{ text: 'Standby' }] }]);
   expect(list.selectedOptions[0]?.text).toBe('Standby');
   expect(server.takeRequests()).toEqual([['getEnumValues', [{ pointName: 'PUMP2', parameterName: 'SP' }]]]);
+  viewModel.onDataUpdate(cellOf({ source: { point: 'PUMP2', value: {} } }), null, true);
+  await settled();
+  expect(list.selectedIndex, 'without a value').toBe(-1);
 });
 
 test('a push button writes the value of its command, unless the value is read-only', async () => {

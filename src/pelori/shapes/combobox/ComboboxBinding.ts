@@ -27,7 +27,8 @@ export class ComboboxBinding {
 
   static getProperties({ source, metaData, isWriting }: PointParamViewModel) {
     return {
-      value: source.value(),
+      // Without the attribute, the element would go on showing the last choice.
+      value: source.value() ?? '',
       text: source.text(),
       quality: source.quality(),
       label: metaData.label(),
