@@ -254,6 +254,15 @@ test('a push button writes the value of its command, unless the value is read-on
   server.replyTo('writePointData')({ status: 0 });
   expect(find('button').ariaBusy).toBeNull();
   expect(server.takeRequests()).toEqual([['writePointData', 'PUMP', 'SP', 0, 'int2', 'Speed', '', '']]);
+
+  find('button').click();
+  const answer = server.replyTo('writePointData');
+  viewModel.onDataUpdate(cellOf({ source: { point: 'PUMP2' }, command }), null, true);
+  expect(find('button').ariaBusy, "in another pump's row").toBeNull();
+  find('button').click();
+  answer({ status: 0 });
+  expect(find('button').ariaBusy).toBe('true');
+  server.takeRequests();
   viewModel.source.quality(0x2c0);
   find('button').click();
   expect(server.takeRequests()).toEqual([]);

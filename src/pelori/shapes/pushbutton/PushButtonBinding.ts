@@ -1,4 +1,4 @@
-import type { AllBindings } from 'knockout';
+import ko, { type AllBindings } from 'knockout';
 import type { WriteValueCommandMessage } from '#pelori/data/GenericDataWriter.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { bus } from '#pelori/page/Bus.ts';
@@ -22,8 +22,13 @@ export class PushButtonBinding {
       const message: WriteValueCommandMessage = { source, parameters, metaData };
       const { customAction, value } = parameters;
       // Other commands have no answer.
-      if (customAction === Constants.TOPIC_CUSTOM_COMMAND_WRITEVALUE && value != null)
-        message.onCompleteCb = showBusy(button);
+      if (customAction === Constants.TOPIC_CUSTOM_COMMAND_WRITEVALUE && value != null) {
+        const point = source.dataRefPoint.peek();
+        const isAnswered = ko.observable(false);
+        message.onCompleteCb = () => isAnswered(true);
+        // By then, the row may be another point's.
+        ko.when(() => isAnswered() || source.dataRefPoint() !== point, showBusy(button));
+      }
       bus.publish(command.action, message);
     });
   }
