@@ -1,8 +1,10 @@
 import ko from 'knockout';
 import { expect, test, vi } from 'vitest';
+import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { type DataTable, DataTableUtils } from './DataTableUtils.ts';
+import { TabularViewModel } from './TabularViewModel.ts';
 
 function tableViewModel() {
   const row = (...names: string[]) => ({
@@ -12,6 +14,7 @@ function tableViewModel() {
     row,
     tableId: 'RTU_TABLE',
     isLoadingData: ko.observable(true),
+    isOutdated: () => false,
     _columnIndexToName: (index: number) => ['Name', 'Asset', 'Level'][index],
     requestServerData: vi.fn(),
     getVisibleColumnDefinition: () => [],
@@ -114,6 +117,34 @@ test('answers each of several requests with its own page', () => {
     [2, 'second'],
   ]);
   expect(viewModel.requestServerData.mock.calls.map(([offset]) => offset)).toEqual([0, 15]);
+});
+
+test('goes on after refused pages, which have no answer', async () => {
+  const server = new ServerDataDouble();
+  const table = new TabularViewModel();
+  table.initialise({ name: 'RTU_TABLE', expanded: true, columnDefinition: [] });
+  const answered: unknown[] = [];
+  const ask = (echo: number, first: number) => {
+    const request = [
+      { name: 'sEcho', value: echo },
+      { name: 'iDisplayStart', value: first },
+    ];
+    DataTableUtils.serverData(request, table, {} as Element, ({ sEcho }) => answered.push(sEcho));
+  };
+  const reply = async (...answer: unknown[]) => {
+    const [, , , , first] = server.calls.at(-1) ?? [];
+    server.replyTo('createTableCursor')(...answer);
+    await new Promise((resolve) => setTimeout(resolve));
+    return [first, ...answered.splice(0)];
+  };
+  ask(1, 0);
+  ask(2, 15);
+  expect(await reply(null, null)).toEqual([0]);
+  expect(await reply(null, null)).toEqual([15]);
+  ask(3, 30);
+  expect(await reply('Cursor1', { sequenceNo: 1, totalRows: 40, rows: [{ index: 30 }] })).toEqual([30, 3]);
+  table.destroy();
+  vi.restoreAllMocks();
 });
 
 test('converts directions and pages, and compares sorts', () => {

@@ -59,6 +59,8 @@ interface CellViewModel {
 export interface TabularViewModel {
   tableId: string | null;
   isLoadingData(): boolean;
+  /** Also after a page was refused. */
+  isOutdated(): boolean;
   _columnIndexToName(index: number): string | null | undefined;
   requestServerData(scrollOffset: number, scrollWindowSize: number, sort?: SortDefinition): void;
   getVisibleColumnDefinition(): readonly { originalIndex: number }[];
@@ -78,7 +80,7 @@ export class DataTableUtils {
   static readonly DT_SORT_ASCENDING = 'asc';
   static readonly DT_SORT_DESCENDING = 'desc';
 
-  /** What the widget still waits for, by table: a page is asked for when the one before has come. */
+  /** What the widget still waits for, by table: a page is asked for when the one before has come, or was refused. */
   private static readonly turns = new WeakMap<TabularViewModel, (() => void)[]>();
 
   /** Finds the table that the widget draws in an element; set by whoever brings the widget. */
@@ -146,15 +148,25 @@ export class DataTableUtils {
     const turns = DataTableUtils.turns.get(viewModel) ?? [];
     DataTableUtils.turns.set(viewModel, turns);
     const ask = (): void => {
+      const goOn = (): void => {
+        arrival.dispose();
+        turns.shift();
+        turns[0]?.();
+      };
       // The list of rows says nothing when the next page has as many.
       const arrival = bus.subscribe(Constants.TOPIC_DATA_UPDATE, (tableId) => {
         if (tableId !== viewModel.tableId || viewModel.isLoadingData()) return;
-        arrival.dispose();
         DataTableUtils.serverDataResponse(read('sEcho'), viewModel, element, onCompleteCb);
-        turns.shift();
-        turns[0]?.();
+        goOn();
       });
       viewModel.requestServerData(read('iDisplayStart') as number, read('iDisplayLength') as number, sort);
+      // Deferred: the view model ends its loading before it takes the rows.
+      ko.computed({
+        read: () => {
+          if (viewModel.isOutdated() && !viewModel.isLoadingData()) goOn();
+        },
+        disposeWhen: () => turns[0] !== ask,
+      }).extend({ deferred: true });
     };
     if (turns.push(ask) === 1) ask();
   }
