@@ -260,9 +260,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
   }
 
   loadFavourites(): void {
-    const records = parse<FavouriteLinkRecord[]>(
-      CoreStateManager.getInstance().getStateFromDisk(this.favouritesKey),
-    );
+    const records = parse<FavouriteLinkRecord[]>(this.readFavourites());
     this.favouriteLinks.links(recordsIn(records).map(createFavourite));
   }
 
@@ -270,6 +268,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
   saveFavourite(): void {
     const { Title, Url, AlarmGroup } =
       parse<DisplayLinkDefinition>(StationAutomation.getDisplayLinkDefinitionForOtpDisplay()) ?? {};
+    this.followOtherPages();
     if (!Url || this.isFavourite(Url)) return;
     const favourite = createFavourite({ title: Title ?? '', url: Url, alarmGroup: AlarmGroup ?? '' });
     if (!this.storeFavourites([...this.favouriteLinks.links(), favourite])) return;
@@ -279,6 +278,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
   }
 
   deleteFavourite({ url }: DisplayLinkViewModel): void {
+    this.followOtherPages();
     const others = this.favouriteLinks.links().filter((favourite) => favourite.url !== url);
     if (!this.storeFavourites(others)) return;
     this.showFavourites();
@@ -287,9 +287,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
 
   operatorChanged(operatorId: string): void {
     this.generateFavouritesKey(operatorId);
-    this.loadFavourites();
-    if (this.showsFavourites()) this.showFavourites();
-    this.disableAddFavourites(this.isFavourite(this.currentMainOtpUrl));
+    this.reloadFavourites();
   }
 
   private growPool(size: number): void {
@@ -330,11 +328,26 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     });
   }
 
+  private reloadFavourites(): void {
+    this.loadFavourites();
+    if (this.showsFavourites()) this.showFavourites();
+    this.disableAddFavourites(this.isFavourite(this.currentMainOtpUrl));
+  }
+
+  /** Takes what other pages of the station have changed: the list is kept as a whole, and would lose it. */
+  private followOtherPages(): void {
+    const stored = this.readFavourites();
+    if (stored && stored !== toJson(this.favouriteLinks.links())) this.reloadFavourites();
+  }
+
+  private readFavourites(): string | null {
+    return CoreStateManager.getInstance().getStateFromDisk(this.favouritesKey);
+  }
+
   /** What the station refuses to keep isn't shown as kept either. */
   private storeFavourites(favourites: DisplayLinkViewModel[]): boolean {
-    const records = favourites.map(({ title, url, alarmGroup }) => ({ title: title(), url, alarmGroup }));
     try {
-      CoreStateManager.getInstance().saveStateToDisk(this.favouritesKey, JSON.stringify(records));
+      CoreStateManager.getInstance().saveStateToDisk(this.favouritesKey, toJson(favourites));
     } catch (error) {
       PeloriFunctionalLogger.exception(error, 'DisplayLinksViewModel::storeFavourites');
       StationAutomation.showTemporaryMessageZoneText(StringTable.translateString('favouritesNotSaved'));
@@ -359,6 +372,15 @@ function createAssetGroup(definition: DisplayGroupLinkDefinition): DisplayGroupL
 
 function createFavourite({ title, url, alarmGroup }: FavouriteLinkRecord): DisplayLinkViewModel {
   return createDisplayLink({ title, url, alarmGroup, allowDelete: true, blockOtp: false });
+}
+
+function toJson(favourites: readonly DisplayLinkViewModel[]): string {
+  const records: FavouriteLinkRecord[] = favourites.map(({ title, url, alarmGroup }) => ({
+    title: title(),
+    url,
+    alarmGroup,
+  }));
+  return JSON.stringify(records);
 }
 
 /** The first link to a display; a group of links has no address of its own. */

@@ -188,6 +188,29 @@ test('the station keeps the favourites of each operator', async () => {
   expect(favourites()).toEqual([FEED]);
 });
 
+test('two pages of one station lose no favourite of each other', async () => {
+  const storeElsewhere = (...records: object[]) => {
+    station.stationDictionary.Item(KEY).Value = JSON.stringify(records);
+  };
+  show('feed');
+  await press('Save');
+  await press('Back');
+  await press('Favourites');
+  storeElsewhere(FEED, DRUM);
+  await press('Save');
+  expect(links()).toEqual(['Feed', 'Drum']);
+
+  const burner = { title: 'Burner', url: 'burner.htm', alarmGroup: 'burner' };
+  storeElsewhere(FEED, DRUM, burner);
+  page.getByRole('button', { name: 'Feed' }).element().focus();
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect(favourites()).toEqual([DRUM, burner]);
+  storeElsewhere(burner);
+  await press('Save');
+  expect(favourites()).toEqual([burner, FEED]);
+  expect(look()).toMatchObject({ links: ['Burner', 'Feed'], highlighted: ['Feed'] });
+});
+
 test('a favourite that the station refuses to keep is not shown as one', async () => {
   vi.spyOn(station.stationDictionary, 'Add').mockImplementation(() => {
     throw new Error('Disk full');
