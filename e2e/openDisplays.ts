@@ -13,6 +13,7 @@ import { findChromium } from '../scripts/chromium.js';
 /** What a journey begins with; it may start the server again. */
 export interface Journey {
   dist: string;
+  browser: Browser;
   server: StationServer;
   page: Page;
 }
@@ -23,7 +24,6 @@ export interface Journey {
  */
 export function openDisplays({ inStation = false } = {}): Journey {
   const journey = {} as Journey;
-  let browser: Browser;
   let folder: string;
   let tools: string;
   beforeAll(async () => {
@@ -32,15 +32,15 @@ export function openDisplays({ inStation = false } = {}): Journey {
     tools = join(folder, 'tools');
     await build({ logLevel: 'warn', build: { outDir: journey.dist, emptyOutDir: true } });
     if (inStation) await buildConsole(tools);
-    browser = await chromium.launch({ executablePath: findChromium() });
+    journey.browser = await chromium.launch({ executablePath: findChromium() });
   });
   afterAll(async () => {
-    await browser?.close();
+    await journey.browser?.close();
     await rm(folder, { recursive: true, force: true });
   });
   beforeEach(async () => {
     journey.server = await StationServer.start({ port: 0, dist: journey.dist, tools });
-    journey.page = await browser.newPage();
+    journey.page = await journey.browser.newPage();
   });
   afterEach(async () => {
     await journey.page.close();
