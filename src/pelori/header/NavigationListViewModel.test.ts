@@ -97,6 +97,22 @@ test('a saved list is found again, at the row that the navigation names', () => 
   expect(other.getState()).toEqual({ listId: null, currentRowIndex: -1 });
 });
 
+test('a display that was left before its list came finds it on the way back', () => {
+  list.initialise('Cursor', 7, 12);
+  const early = list.getState();
+  const reply = server.replyTo('createNavigationList');
+  list.restoreState(early);
+  reply('List', rows(0, 60));
+  list.updateIndex(13);
+  list.restoreState(early);
+  expect(look()).toMatchObject({ isThere: true, next: 'Display [Pump 13]' });
+
+  open(3, 10);
+  list.initialise('Cursor', 8, 3);
+  list.restoreState(early);
+  expect(look().isThere).toBe(false);
+});
+
 test('a reply that comes too late does not open the list of another table', () => {
   list.initialise('Cursor 1', 0, 0);
   const late = server.replyTo('createNavigationList');

@@ -11,6 +11,8 @@ import { LinkViewModel } from './LinkViewModel.ts';
 export interface NavigationListState {
   listId: string | null;
   currentRowIndex: number;
+  /** Tells which list was on its way when its display was left. */
+  source?: string;
 }
 
 /**
@@ -50,10 +52,13 @@ export class NavigationListViewModel {
 
   /** Counts the lists that were held here: a reply about an earlier one comes too late. */
   private generation = 0;
+  /** From which rows the list was made, and which of them was opened. */
+  private origin: { source: string; rowIndex: number } | null = null;
 
   /** Opens the list of a table's rows as they stood at one of its updates. */
   initialise(tableCursorId: string, updateId: number, rowIndex: number): void {
     this.reset();
+    this.origin = { source: `${tableCursorId} ${updateId}`, rowIndex };
     const { generation } = this;
     NavigationListProvider.createNavigationList({
       tableCursorId,
@@ -80,6 +85,7 @@ export class NavigationListViewModel {
 
   reset(hideList = true): void {
     this.generation++;
+    this.origin = null;
     if (hideList) this.visible(false);
     this.listId = null;
     this.offset = null;
@@ -88,12 +94,18 @@ export class NavigationListViewModel {
   }
 
   getState(): NavigationListState {
-    return { listId: this.listId, currentRowIndex: this.currentRowIndex };
+    const { listId, currentRowIndex, origin } = this;
+    if (listId !== null || !origin) return { listId, currentRowIndex };
+    return { listId, currentRowIndex: origin.rowIndex, source: origin.source };
   }
 
   /** @param navigationContext may name another row */
   restoreState(state: NavigationListState | null, navigationContext?: NavigationContext | null): void {
-    const { listId, currentRowIndex } = state ?? {};
+    const { currentRowIndex, source } = state ?? {};
+    const isSameList = source !== undefined && source === this.origin?.source;
+    // It may still be on its way.
+    if (isSameList && this.listId === null) return;
+    const listId = isSameList ? this.listId : state?.listId;
     if (typeof listId !== 'string' || currentRowIndex == null) {
       this.reset();
       return;
