@@ -166,6 +166,11 @@ test('trouble with the registration ends when the page is ready, and due tokens 
   await eventually(() => expect(titles()).toEqual([]));
   await eventually(async () => expect(await advised()).toBe(before + 1));
   expect(proxy.isLoaded()).toBe(true);
+
+  library.isReady = false;
+  library.publishEvent('ErrorAuthenticating');
+  expect(titles()).toEqual(['Cannot connect to server']);
+  await eventually(() => expect(titles()).toEqual([]));
 });
 
 test('a page that may not use cookies connects, and asks nobody to accept them', async () => {

@@ -138,9 +138,12 @@ export class CorvaneServicesSession {
         this.onReady();
         break;
       case EventMessage.QV_EVENT_ERROR_UNABLE_TO_REGISTER:
-      case EventMessage.QV_EVENT_ERROR_UNABLE_TO_AUTHENTICATE:
       case EventMessage.QV_EVENT_ERROR_CREATE_SESSION_TIMEOUT:
         this.onRegisterError();
+        break;
+      case EventMessage.QV_EVENT_ERROR_UNABLE_TO_AUTHENTICATE:
+        this.onRegisterError();
+        void this._refreshToken();
         break;
       case EventMessage.QV_EVENT_TOKEN_REFRESH_REQUIRED:
         void this._refreshToken();

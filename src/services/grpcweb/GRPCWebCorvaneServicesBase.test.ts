@@ -185,18 +185,18 @@ test('tokens ask for others until new ones are accepted, also when the server ha
   tell(1, TokenStatus.TOKEN_INVALID_KEYS);
   tell(0, TokenStatus.TOKEN_OK);
   tell(0, TokenStatus.TOKEN_EXPIRED);
-  await seen('Registered', 'TokenRefreshRequired', 'Ready', 'TokenRefreshRequired');
+  await seen('Registered', 'TokenRefreshRequired', 'ErrorAuthenticating', 'Ready', 'TokenRefreshRequired');
 
   library.updateUser('secret-newer', 'secret-newer');
   await vi.waitFor(() => expect(advices).toHaveLength(3), 10_000);
   tell(2, TokenStatus.TOKEN_OK);
   tell(2, TokenStatus.TOKEN_REFRESH);
-  await seen('Registered', 'TokenRefreshRequired', 'Ready', 'TokenRefreshRequired', 'TokenRefreshRequired');
+  await vi.waitFor(() => expect(events.slice(5)).toEqual(['TokenRefreshRequired']), 10_000);
   library.isReady = false;
   tell(0, TokenStatus.TOKEN_EXPIRED);
   tell(1, TokenStatus.TOKEN_EXPIRED);
   tell(2, TokenStatus.TOKEN_OK);
-  await vi.waitFor(() => expect(events.slice(5)).toEqual(['Ready']), 10_000);
+  await vi.waitFor(() => expect(events.slice(6)).toEqual(['Ready']), 10_000);
 });
 
 test('reports a session that is not ready after ten seconds', async () => {

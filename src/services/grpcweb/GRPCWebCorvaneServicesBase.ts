@@ -27,10 +27,10 @@ export class GRPCWebCorvaneServicesBase {
   private lumeoService: LumeoService | undefined;
   private userService: UserService | undefined;
   /**
-   * The answers to the tokens advised last, and to those before until the new ones are accepted: while the server refuses
-   * those, only the earlier ones tell when it needs others.
+   * The answers to the tokens advised last, and to those before until the new ones are accepted: an answer that is still to
+   * come must not keep the page from hearing that the server needs others.
    */
-  private advice = new Subscription();
+  private readonly advices = new Set<Subscription>();
   private cannotCreateSessionTimer: ReturnType<typeof setTimeout> | undefined;
 
   getRequirements(): CorvaneServicesRequirements[] {
@@ -70,18 +70,17 @@ export class GRPCWebCorvaneServicesBase {
   }
 
   updateUser(accessToken: string, idToken: string): void {
-    const earlier = this.advice;
-    const advice = new Subscription();
-    advice.add(earlier);
-    this.advice = advice;
-    const answers = this.userService?.adviseUser({ accessToken, idToken }).subscribe({
+    const earlier = [...this.advices];
+    const advice = this.userService?.adviseUser({ accessToken, idToken }).subscribe({
       next: (status) => {
-        if (isValid(status)) earlier.unsubscribe();
+        if (isValid(status)) for (const replaced of earlier) replaced.unsubscribe();
         this.onUserStatusUpdate(status);
       },
       error: (error) => this.onUserStatusError(error),
     });
-    advice.add(answers);
+    if (!advice) return;
+    this.advices.add(advice);
+    advice.add(() => this.advices.delete(advice));
   }
 
   dispose(): void {

@@ -4,7 +4,7 @@ import {
   AdviseUser,
   type Any,
   type SessionStatus,
-  type TokenStatus,
+  TokenStatus,
   UserStatus,
 } from '#services/wire/generated/Lumeo.js';
 import { ServiceBase } from './ServiceBase.ts';
@@ -16,7 +16,10 @@ export interface UserStatusSummary {
 }
 
 export class UserService extends ServiceBase {
-  /** Tells the server the user's tokens; it answers now and whenever their state or the session's changes. */
+  /**
+   * Tells the server the user's tokens; it answers now and whenever their state or the session's changes. Tokens that it
+   * refuses fail the stream.
+   */
   adviseUser(tokens: AdviseUser): Observable<UserStatusSummary> {
     log.info`UserService::adviseUser | Advising user`;
     return sendRequest(this.lumeo, 'Lumeo::AdviseUser::AdviseUser', AdviseUser, tokens, true).pipe(
@@ -28,6 +31,9 @@ export class UserService extends ServiceBase {
     const { session, status } = UserStatus.decode(value);
     if (!session) {
       throw new Error('UserService::unpackUserStatusPayload | User status without session details');
+    }
+    if (status >= TokenStatus.TOKEN_INVALID) {
+      throw new Error(`UserService::unpackUserStatusPayload | Tokens refused | Status ${status}`);
     }
     return { sessionStatus: session.status, tokenStatus: status };
   }
