@@ -8,6 +8,7 @@ import {
 import { PageState } from '#notifications/interfaces/PageState.ts';
 import { SubscriptionStatus } from '#notifications/interfaces/SubscriptionStatus.ts';
 import type { NotificationOperations } from '#notifications/interfaces/services.ts';
+import { cancelLate } from '#services/services/cancelLate.ts';
 import { ignoreFailure } from '#services/services/ignoreFailure.ts';
 import { repeatSteadily } from '#services/utils/repeatSteadily.ts';
 import type {
@@ -19,7 +20,7 @@ import type {
 import type { Fields } from '#services/wire/MessageType.ts';
 import type { DataModels } from './DataModels/DataModels.ts';
 import { reportSilence } from './reportSilence.ts';
-import { cancelLate, isAccepted, subscriptionIdOf } from './subscriptionAnswers.ts';
+import { isAccepted, subscriptionIdOf } from './subscriptionAnswers.ts';
 
 /** What a subscription waits for. */
 const Phase = {
@@ -97,9 +98,10 @@ export class KeptSubscription {
       this.lose(ErrorType.FailedToConnectError);
     });
     const { requests } = this;
+    const cancel = (id: string) => ignoreFailure(service.deleteNotifSubscription(id).pipe(take(1)));
     requests.add(repeatSteadily(() => this.keep(), KeepAliveIntervalMs));
     requests.add(
-      answers.pipe(cancelLate(service)).subscribe({
+      answers.pipe(cancelLate(subscriptionIdOf, cancel)).subscribe({
         next: (answer) => this.onAnswer(answer),
         error: () => this.onEnd(ErrorType.DisconnectError),
         complete: () => this.onEnd(),

@@ -45,7 +45,12 @@ export class AlarmHelpService extends ServiceBase {
     const replies = this.send(
       { function: AlarmHelpSubscribeFunction.ALMHLP_SUBFUNC_SUBSCRIBE, point },
       true,
-    ).pipe(cancelLate(({ requestId }) => this.cancelAlarmHelpForPointSubscription(requestId)));
+    ).pipe(
+      cancelLate(
+        ({ requestId }) => requestId,
+        (requestId) => this.cancelAlarmHelpForPointSubscription(requestId),
+      ),
+    );
     return new Observable((subscriber) =>
       replies.subscribe({
         next: (reply) => {

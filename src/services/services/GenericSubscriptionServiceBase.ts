@@ -42,10 +42,12 @@ export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase 
     }
     const updates = replies.pipe(
       map((payload) => this.decodeReply(payload)),
-      cancelLate((reply) => {
-        const requestId = this.extractRequestId(reply);
-        if (!this.getSubscription(requestId)) ignoreFailure(this.cancelSubscription(requestId));
-      }),
+      cancelLate(
+        (reply) => this.extractRequestId(reply),
+        (requestId) => {
+          if (!this.getSubscription(requestId)) ignoreFailure(this.cancelSubscription(requestId));
+        },
+      ),
     );
     return new Observable((subscriber) => {
       let registered = false;

@@ -1,21 +1,30 @@
-import { type MonoTypeOperatorFunction, Observable, takeWhile } from 'rxjs';
+import { type MonoTypeOperatorFunction, Observable } from 'rxjs';
 
-/** A subscription gets its id with its first reply: one that was given up before is cancelled when that comes. */
-export function cancelLate<Reply>(cancel: (reply: Reply) => void): MonoTypeOperatorFunction<Reply> {
+/** How long a subscription that was given up may still get its name. One that was lost never gets any. */
+const LATE_NAME_MS = 600_000;
+
+/** A subscription that was given up before the server had named it is cancelled once it has a name. */
+export function cancelLate<Reply>(
+  nameOf: (reply: Reply) => string | undefined,
+  cancel: (name: string) => void,
+): MonoTypeOperatorFunction<Reply> {
   return (replies) =>
     new Observable((caller) => {
-      let isAnswered = false;
-      const answers = replies.pipe(takeWhile(() => !caller.closed, true)).subscribe({
+      let name: string | undefined;
+      const stream = replies.subscribe({
         next: (reply) => {
-          isAnswered = true;
-          if (caller.closed) cancel(reply);
-          else caller.next(reply);
+          name ??= nameOf(reply);
+          if (!caller.closed) return caller.next(reply);
+          if (name === undefined) return;
+          stream.unsubscribe();
+          cancel(name);
         },
         error: (error) => caller.error(error),
         complete: () => caller.complete(),
       });
       return () => {
-        if (isAnswered) answers.unsubscribe();
+        if (name !== undefined) stream.unsubscribe();
+        else setTimeout(() => stream.unsubscribe(), LATE_NAME_MS);
       };
     });
 }
