@@ -203,6 +203,22 @@ test('the station opens the logout page once for all its windows, until there is
   }
 });
 
+test.each(['refresh', 'check'] as const)(
+  'in the station, a %s answered after the logout opens no session again',
+  async (question) => {
+    const station = new StationDouble().install();
+    timeToExpiration = 600;
+    await session.check();
+    timeToExpiration = 60;
+    const answered = session[question]();
+    bus.publish('command.logout');
+    await answered;
+    await pass(0);
+    expect(zone.notifications()).toEqual([]);
+    station.remove();
+  },
+);
+
 test('what a closing page breaks off ends nobody’s session', async () => {
   vi.mocked(fetch).mockImplementation(() => Response.error().json());
   const closing = new SessionSupervision();

@@ -86,6 +86,8 @@ export class SessionSupervision {
   /** Stops the warning and the checks until there is a session again. */
   private end(): void {
     this.state = 'ended';
+    // What was asked before says nothing about a new session.
+    this.latestCheck++;
     this.hideWarning();
     clearTimeout(this._sessionIdleTimeout);
     clearTimeout(this._sessionIdleWarningTimeout);
@@ -94,12 +96,15 @@ export class SessionSupervision {
   private async extend(): Promise<void> {
     const { manageSession, sessionRefreshUrl } = EquipmentAppOptions;
     if (!manageSession || sessionRefreshUrl == null) return;
+    const { state } = this;
     try {
       await ask(sessionRefreshUrl);
     } catch (error) {
       this.expire('refresh', error);
       return;
     }
+    // The click that logs out asks for an extension first.
+    if (state !== this.state) return;
     const checked = this.check();
     this.pages.publish(Constants.BROWSER_TOPIC_SESSION_CHANGED);
     await checked;
