@@ -40,6 +40,11 @@ export class Plant {
     return this.parametersOf(pointName).some((parameter) => parameter instanceof Setting);
   }
 
+  /** Whether one of the point's measurements doesn't work. */
+  hasFault(pointName: string): boolean {
+    return this.parametersOf(pointName).some(({ quality }) => (quality & 0xc0) !== 0xc0);
+  }
+
   private parametersOf(pointName: string): Parameter[] {
     const known = this.points.get(pointName);
     if (known) return known;

@@ -52,9 +52,9 @@ afterEach(() => {
 });
 
 /** The tables of a display, by their labels. */
-async function tableIds(point?: string): Promise<Map<string, string>> {
+async function tableIds(point?: string, view?: string): Promise<Map<string, string>> {
   const { def } = await firstValueFrom(
-    new ViewDefinitionService(page).getViewDefinition(JSON.stringify({ point }), '{}'),
+    new ViewDefinitionService(page).getViewDefinition(JSON.stringify({ point, view }), '{}'),
   );
   const { pageParts } = JSON.parse(def) as { pageParts: { label: string; name: string }[] };
   return new Map(pageParts.map(({ label, name }) => [label, name]));
@@ -190,6 +190,15 @@ describe('tables', () => {
     const partial = received.find(({ rows }) => !rows[0]?.completeData);
     expect(partial?.rows).toHaveLength(3);
     expect(partial?.rows.flatMap(({ cells }) => cells)).toContainEqual({});
+  });
+
+  test('hold only faulty equipment in the view that is about faults, also for another asset', async () => {
+    const faulty = (await tableIds('$OIL', 'faults')).get('Wells') ?? '';
+    const filter = JSON.stringify({ assets: ['$ASSETMODEL'] });
+    for (const assets of ['{}', filter]) {
+      const [update] = updates(tables.createTableCursor(faulty, '{}', assets, 0, 5));
+      expect(update && names(update)).toEqual(['Well 3', 'Well 7', 'Well 11']);
+    }
   });
 
   test('sort, filter, lock, and give the order of an update as a navigation list', async () => {

@@ -24,6 +24,8 @@ interface ColumnRecord {
 
 interface PagePart {
   type: string;
+  name?: string;
+  labelSuffix?: string;
   columnDefinition?: ColumnRecord[];
   trendDefinition?: { table: { columnDefinition: ColumnRecord[] } };
 }
@@ -52,6 +54,7 @@ interface View {
 }
 
 const ALARMS_VIEW = 'alarms';
+const FAULTS_VIEW = 'faults';
 /** Where a press on a value leads. */
 const PARAMETER_VIEW = 'ParameterTrend';
 const SUMMARY = { view: 'summary', label: 'Summary' };
@@ -76,7 +79,10 @@ export function extendedViews(plant: Plant, simulated: EquipmentServices, plugin
         for (const part of view.pageParts) if (part.type === 'tabular') offerSortAndFilters(part);
         const point = DataUtils.findPoint(view.viewContext.pointName);
         if (point) view.viewContext.pointType = 'Equipment';
-        else nameSummary(view, payload);
+        else {
+          nameSummary(view, payload);
+          offerFaults(view, plant, simulated, plugin);
+        }
         if (point) narrowTrend(view, plant, payload);
         for (const { trendDefinition } of view.pageParts) {
           if (point && trendDefinition) namePlots(trendDefinition, plant, point.name);
@@ -186,6 +192,27 @@ function nameSummary(view: View, payload: Any): void {
   const { pointName, viewLabel } = view.viewContext;
   Object.assign(view.viewContext, { pointLabel: viewLabel, viewName, viewLabel: SUMMARY.label });
   view.contentLinks = [linkTo(pointName, SUMMARY.view, SUMMARY.label, viewName === SUMMARY.view)];
+}
+
+/** The tables of the summary, each with nothing but the equipment whose measurements have faults. */
+function offerFaults(view: View, plant: Plant, simulated: EquipmentServices, plugin: Plugin): void {
+  const { viewContext, contentLinks } = view;
+  const isCurrent = viewContext.viewName === FAULTS_VIEW;
+  const faultyIn = (...assets: string[]) =>
+    DataUtils.allPointsIn(...assets).filter(({ name }) => plant.hasFault(name));
+  if (!isCurrent && faultyIn(viewContext.pointName).length === 0) return;
+  contentLinks?.push(linkTo(viewContext.pointName, FAULTS_VIEW, 'Faults', isCurrent));
+  if (!isCurrent) return;
+  viewContext.viewLabel = 'Faults';
+  for (const part of view.pageParts) {
+    const table = simulated.tableCursors.get(part.name ?? '')?.table;
+    const type = table?.rows[0]?.type;
+    if (!table) continue;
+    part.labelSuffix = 'with faults';
+    const rowsIn = (assets: string[]) => faultyIn(...assets).filter((point) => point.type === type);
+    table.rows = rowsIn([viewContext.pointName]);
+    simulated.tableCursors.set(table.tableId, new TableCursor(table, plugin, rowsIn));
+  }
 }
 
 function linkTo(point: string, view: string, label: string, isCurrent: boolean): ContentLinkGroup {

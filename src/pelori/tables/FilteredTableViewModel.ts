@@ -98,7 +98,7 @@ export abstract class FilteredTableViewModel extends TabularViewModelBase {
   override getFilters(): FilterDefinition[] | null {
     const active = this.activeFilters.peek();
     for (const filter of this.filters ?? []) filter.state = active.includes(filter.name);
-    return this.filters;
+    return this.filterable ? this.filters : null;
   }
 
   override saveState(stateMap: StateMap): void {
@@ -142,8 +142,9 @@ export abstract class FilteredTableViewModel extends TabularViewModelBase {
     if (!init) this.refresh();
   }
 
-  protected _restorePreviousState(stateMap: StateMap | null | undefined, expanded: unknown): void {
-    const state = this.savedState(stateMap);
+  /** @param expanded whether the content is open when nothing was saved */
+  protected _restorePreviousState(stateMap: StateMap | null | undefined, expanded?: unknown): void {
+    const state = readState(stateMap?.[Utils.getTableKey(this.context)]);
     if (state) {
       if (state.windowSize != null) this._scrollWindowSizeDesired(state.windowSize);
       if (state.offset != null) this.scrollOffset(state.offset);
@@ -164,11 +165,8 @@ export abstract class FilteredTableViewModel extends TabularViewModelBase {
 
   /** The equipment that a navigation limits its display to; none for all. */
   protected tagNamesOf(viewContext: ViewContext | null | undefined): string[] {
-    return [...((viewContext?.inputContext?.tagNames as string[] | undefined) ?? [])];
-  }
-
-  protected savedState(stateMap: StateMap | null | undefined): SectionState | null {
-    return readState(stateMap?.[Utils.getTableKey(this.context)]);
+    const names = viewContext?.inputContext?.tagNames as string[] | undefined;
+    return this.filterable ? [...(names ?? [])] : [];
   }
 
   protected filterByAsset(viewContext: ViewContext | null | undefined): void {

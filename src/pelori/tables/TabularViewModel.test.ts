@@ -542,10 +542,17 @@ test('a filter opens its own table and hides the others; all equipment brings th
 test('an open table of an asset goes on with the next asset, and shows nothing of the one before', () => {
   const { table, push } = openTable();
   const part = { ...PART, context: { type: 'Pump', table: 'T2' } };
-  expect(table.canUpdateDefinition({ ...part, context: { type: 'Tank' } })).toBe(false);
-  const inOtherUnits = PART.columnDefinition.map((column) => ({ ...column, units: 'kg/h' }));
-  expect(table.canUpdateDefinition({ ...part, columnDefinition: inOtherUnits })).toBe(false);
-  expect(table.canUpdateDefinition(part)).toBe(true);
+  for (const other of [
+    { context: { type: 'Tank' } },
+    { columnDefinition: PART.columnDefinition.map((column) => ({ ...column, units: 'kg/h' })) },
+    { configuredFilters: [{ name: 'Running' }] },
+    { defaultSort: { column: 'Flow', direction: 'ascending' } },
+    { initialPageSize: 50 },
+  ]) {
+    expect(table.canUpdateDefinition({ ...part, ...other }), Object.keys(other)[0]).toBe(false);
+  }
+  const footer = { name: 'Totals' };
+  expect(table.canUpdateDefinition({ ...part, name: 'T2', label: 'Pump', footer, totalRows: 7 })).toBe(true);
 
   table.updateDefinition(part, null, { pointName: 'Area2' });
   push(update(1, [5, 6]));
@@ -567,6 +574,30 @@ test('an open table of an asset goes on with the next asset, and shows nothing o
   expect(takeOperations(), 'nobody waits for the lock').toEqual(['destroyCursor', 'createTableCursor']);
   table.toggleVisible();
   expect(table.canUpdateDefinition(part)).toBe(false);
+});
+
+test('a kept table that gets another name asks for the table of that name', () => {
+  const { table, push } = openTable();
+  table.paginationControl.nextPage();
+  table.updateDefinition({ ...PART, name: 'Stopped', label: 'Stopped pumps' }, null, ASSET);
+  const reply = server.replyTo('createTableCursor');
+  expect(server.takeRequests().slice(1)).toEqual([
+    ['destroyCursor', 'Cursor1'],
+    ['createTableCursor', 'Stopped', undefined, UNFILTERED, 0, 15],
+  ]);
+  push(update(1, [5, 6]));
+  expect(look(table)).toMatchObject({ areRowsWithheld: true, count: '', flows: [1, 2] });
+  reply('Cursor2', update(0, [7]));
+  expect(look(table)).toMatchObject({ areRowsWithheld: false, count: '(40)', flows: [7] });
+});
+
+test('a table that can’t be filtered is offered no filters, and is never limited', () => {
+  const table = makeTable({ filterable: false });
+  expect(table.getFilters()).toBeNull();
+  server.replyTo('createTableCursor')('Cursor1', update(0, [1]));
+  server.takeRequests();
+  table.updateDefinition(PART, null, { ...ASSET, inputContext: { tagNames: ['P1'] } });
+  expect(takeAnsweredRequest(update(1, [2]))).toEqual({ offset: 0, size: 15 });
 });
 
 test('a table ends with its footer, and asks for nothing without a server', () => {

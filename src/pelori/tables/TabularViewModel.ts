@@ -53,8 +53,8 @@ export class TabularViewModel extends FilteredTableViewModel {
   readonly hideRowCountSelection = ko.observable(false);
   readonly hideRowLock = ko.observable(false);
 
-  /** The columns as the server sent them: a part that has others needs a section of its own. */
-  private columnRecords: PagePart['columnDefinition'];
+  /** What the server says of the table: a part that says otherwise needs a section of its own. */
+  private tableDefinition: PagePart = {};
 
   constructor() {
     super();
@@ -96,7 +96,7 @@ export class TabularViewModel extends FilteredTableViewModel {
       if (part[name] != null) this[name](ConvUtil.toBool(part[name]));
     }
     this.initFilters();
-    this.columnRecords = part.columnDefinition;
+    this.tableDefinition = tableOf(part);
     this.columnDefinition = toColumns(part);
     this.footerDefinition = toColumns(part.footer);
     const { column, direction } = part.defaultSort ?? {};
@@ -136,13 +136,20 @@ export class TabularViewModel extends FilteredTableViewModel {
     stateMap?: StateMap | null,
     viewContext?: ViewContext | null,
   ): void {
+    const { tableId } = this;
+    const [previousAsset] = this.activeAssets.peek();
+    this.tableId = ConvUtil.toString(newPart.name, tableId);
     this.context = newPart.context ?? null;
     this.title(titleOf(newPart));
     // What was ticked on the previous display doesn't limit this one.
-    this.activeTagNames(this.savedState(stateMap)?.activeTagNames ?? this.tagNamesOf(viewContext));
-    const [previousAsset] = this.activeAssets.peek();
+    this.activeTagNames(this.tagNamesOf(viewContext));
     this.filterByAsset(viewContext);
-    if (previousAsset !== this.activeAssets.peek()[0]) this.withholdRows();
+    if (this.tableId !== tableId) {
+      this.closeCursor();
+      this.scrollOffset(0);
+      this.withholdRows();
+    } else if (this.activeAssets.peek()[0] !== previousAsset) this.withholdRows();
+    this._restorePreviousState(stateMap);
     this.refresh();
   }
 
@@ -302,14 +309,14 @@ export class TabularViewModel extends FilteredTableViewModel {
     );
   }
 
-  /** Whether the part shows the same columns of the same type of equipment. */
+  /** Whether the part says the same of its table, and is about the same type of equipment. */
   protected isSameKind(newPart: PagePart): boolean {
     const newContext = newPart.context;
     return (
       this.context != null &&
       newContext != null &&
       this.context.type === newContext.type &&
-      isDeepEqual(newPart.columnDefinition, this.columnRecords)
+      isDeepEqual(tableOf(newPart), this.tableDefinition)
     );
   }
 
@@ -333,6 +340,25 @@ export class TabularViewModel extends FilteredTableViewModel {
     // The answer that is still to come would bring the rows of the asset before.
     if (this.isLoadingData.peek()) this.closeCursor();
   }
+}
+
+/** A part without what names and places its section: that may change while a section is kept. */
+function tableOf({
+  name,
+  context,
+  labelPrefix,
+  label,
+  labelSuffix,
+  footer,
+  expanded,
+  totalRows,
+  column,
+  order,
+  height,
+  columnSpan,
+  ...table
+}: PagePart): PagePart {
+  return table;
 }
 
 function titleOf({ labelPrefix, label, labelSuffix }: PagePart): string {
