@@ -12,7 +12,7 @@ import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelBase.ts';
 import type { ContentViewModelBase, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 import { ComposerViewModelSelector } from './ComposerViewModelSelector.ts';
-import { createSection, matchSections, updateSection } from './pageParts.ts';
+import { createSection, hiddenState, matchSections, updateSection } from './pageParts.ts';
 
 /** A section that the operator can filter, as the filter pane offers it. */
 export interface FilterConfigEntry {
@@ -21,8 +21,8 @@ export interface FilterConfigEntry {
   title: string;
   context: object | null;
   filters: FilterDefinition[];
-  /** The operator has chosen another section. */
-  isHidden?: true;
+  /** The operator has chosen this section, or one of its filters. */
+  isChosen?: true;
 }
 
 declare module '#pelori/page/Bus.ts' {
@@ -91,6 +91,9 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
     const previous = [...this.mainContentViewModels.peek()];
     const matches = matchSections(previous, parts);
     const kept = new Set(matches.values());
+    // What the operator has chosen goes on with its table. A view that is found again tells by itself what is hidden.
+    const chosen = previousState ? null : this.chosenSection();
+    const isLimited = chosen !== null && kept.has(chosen);
     // A table has one cursor on the server: what ends lets go before others ask for it.
     if (!this.persistentMainContent) {
       for (const section of previous) {
@@ -98,7 +101,7 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
         log.debug`MainContentViewModelBase::processViewDefinition | removing part ${section.getContext()}`;
         this.removeMainContentViewModel(section);
       }
-      if (kept.size === 0) this.clearMainContent();
+      bus.clear(Constants.TOPIC_FILTER_SHORTCUT);
     }
 
     const sections = this.mainContentViewModels.peek().filter((section) => !kept.has(section));
@@ -106,16 +109,14 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
     for (const part of parts) {
       const keptSection = matches.get(part);
       if (keptSection) updateSection(keptSection, part, previousState, viewContext);
-      const section = keptSection ?? createSection(part, previousState, viewContext);
+      const state = isLimited ? hiddenState(part) : previousState;
+      const section = keptSection ?? createSection(part, state, viewContext);
       if (!section) continue;
       if (!keptSection) added.push(section);
       if (part.type === Constants.VISUALIZATION_BANNER) this.bannerViewModels.push(section);
       else sections.push(section);
     }
-    const shown = this.mainContentViewModels.peek();
-    if (sections.length !== shown.length || sections.some((section, index) => section !== shown[index])) {
-      this.mainContentViewModels(sections);
-    }
+    this.mainContentViewModels(sections);
     for (const section of added) this._mainContentAdded(section);
   }
 
@@ -170,20 +171,30 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
   }
 
   protected _getFilters(): FilterConfigEntry[] {
+    const chosen = this.chosenSection();
     return this.mainContentViewModels().flatMap((section) => {
       const filters = section.getFilters();
       if (!filters) return [];
-      const { title, sectionVisible } = section instanceof CollapsibleViewModelBase ? section : {};
       return [
         {
           id: section.getName(),
-          title: title?.() ?? '',
+          title: section instanceof CollapsibleViewModelBase ? section.title() : '',
           context: section.getContext(),
           filters,
-          ...(sectionVisible?.peek() === false && { isHidden: true }),
+          ...(section === chosen && { isChosen: true }),
         },
       ];
     });
+  }
+
+  /** The section to which the operator has limited the display: it is filtered, or the others are hidden. */
+  private chosenSection(): ContentViewModelBase | null {
+    const sections = this.mainContentViewModels.peek().filter((section) => section.getFilters());
+    const shown = sections.filter(
+      (section) => !(section instanceof CollapsibleViewModelBase) || section.sectionVisible.peek(),
+    );
+    const filtered = shown.find((section) => section.getFilters()?.some(({ state }) => state));
+    return filtered ?? (shown.length < sections.length ? (shown[0] ?? null) : null);
   }
 
   private _filterPagePart(type: unknown): boolean {

@@ -5,6 +5,8 @@ import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import display from '#pelori/app/display.html?raw';
 import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { systemShapes } from '#pelori/shapes/systemShapes.ts';
@@ -67,14 +69,19 @@ function show(pointName: string, pageParts: object[], rows: Record<string, numbe
   const viewContext = { pointName, ...context };
   server.replyTo('getViewDefinition')(`View ${pointName}`, { viewContext, pageParts });
   for (const [table, values] of Object.entries(rows)) {
-    const reply = server.calls.findLast(([name, id]) => name === 'createTableCursor' && id === table)?.at(-1);
-    const cells = values.map((data) => ({ source: { quality: 0x2c0, value: { data } } }));
-    (reply as (...update: unknown[]) => void)(`Cursor ${table} ${pointName}`, {
-      sequenceNo: 0,
-      totalRows: 1,
-      rows: [{ index: 0, completeData: true, cells }],
-    });
+    replyTo('createTableCursor', table)(`Cursor ${table} ${pointName}`, rowOf(values));
   }
+}
+
+function replyTo(operation: string, table: string): (...reply: unknown[]) => void {
+  const request = server.calls.findLast(([name, id]) => name === operation && id === table);
+  return request?.at(-1) as () => void;
+}
+
+/** An update with one row of numbers, or with none. */
+function rowOf(values: number[]): object {
+  const cells = values.map((data) => ({ source: { quality: 0x2c0, value: { data } } }));
+  return { totalRows: 1, rows: cells.length ? [{ index: 0, completeData: true, cells }] : [] };
 }
 
 const table = {
@@ -122,10 +129,29 @@ test('under a table that goes on with the next asset stand the totals of that as
   await seen().toBe('Pumps (1) Flow 3.00 4.00');
   const footer = { ...table.footer, name: 'Totals 2', columnDefinition: columns('Total', 'Mean') };
   show('Area2', [{ ...kept, footer }], { 'Totals 2': [7, 8] }, asset);
-  const cells = [{ source: { quality: 0x2c0, value: { data: 6 } } }];
-  server.replyTo('updateTableCursor')({ totalRows: 1, rows: [{ index: 0, completeData: true, cells }] });
+  server.replyTo('updateTableCursor')(rowOf([6]));
   await seen().toBe('Pumps (1) Flow 6.00 7.00 8.00');
   expect(server.takeRequests()).toContainEqual(['destroyCursor', 'Cursor Totals Area1']);
+});
+
+test('totals are there only while they follow the plant', async () => {
+  const filtered = { ...table, context: { type: 'Pump' }, configuredFilters: [{ name: 'Running' }] };
+  const asset = { pointType: 'asset' };
+  show('Area1', [filtered], { Pumps: [3], Totals: [4] }, asset);
+  await seen().toBe('Pumps (1) Flow 3.00 4.00');
+  const choose = (command: object) => bus.publish(Constants.TOPIC_FILTER_SHORTCUT, { command } as never);
+  const answer = (id: string, ...values: number[]) => replyTo('updateTableCursor', id)(rowOf(values));
+  choose({ ownerName: 'Pumps', name: 'Running' });
+  answer('Pumps', 5);
+  answer('Totals');
+  await seen().toBe('Pumps (1) Flow 5.00');
+  show('Area2', [filtered], { Totals: [] }, asset);
+  answer('Pumps', 6);
+  await seen().toBe('Pumps (1) Flow 6.00');
+  choose({ isReset: true });
+  answer('Pumps', 7);
+  answer('Totals', 8);
+  await seen().toBe('Pumps (1) Flow 7.00 8.00');
 });
 
 test('puts an equipment’s parameters above what is related to it', async () => {

@@ -1,7 +1,10 @@
-import type { PagePart } from '#pelori/data/ViewDefinition.ts';
+import { type PagePart, Utils } from '#pelori/data/ViewDefinition.ts';
+import { Constants } from '#pelori/page/Constants.ts';
+import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import type { ContentViewModelBase, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
+import type { SectionState } from '#pelori/tables/FilteredTableViewModel.ts';
 import { TabularViewModel } from '#pelori/tables/TabularViewModel.ts';
 import { ComposerViewModelSelector } from './ComposerViewModelSelector.ts';
 
@@ -18,7 +21,7 @@ export function createSection(
   if (!section) return null;
   try {
     section.initialise(part, stateMap, viewContext);
-    showFooter(section, part, stateMap, viewContext);
+    showFooter(section, part, viewContext);
     return section;
   } catch (error) {
     PeloriFunctionalLogger.exception(error, `createSection | ${part.type} ${part.name}`);
@@ -35,19 +38,25 @@ export function updateSection(
   viewContext?: ViewContext | null,
 ): void {
   section.updateDefinition(part, stateMap, viewContext);
-  showFooter(section, part, stateMap, viewContext);
+  showFooter(section, part, viewContext);
 }
 
-/** Totals belong to one part: the next one has its own. */
+/** Totals belong to one part: the next one has its own. Those of all rows don't stand under some of them. */
 function showFooter(
   section: ContentViewModelBase,
   { footer }: PagePart,
-  stateMap?: StateMap | null,
   viewContext?: ViewContext | null,
 ): void {
   if (!(section instanceof TabularViewModel)) return;
   section.footerViewModel.peek()?.destroy();
-  section.footerViewModel(footer ? createSection(footer, stateMap, viewContext) : null);
+  const state = footer && section.activeFilters.peek().length > 0 ? hiddenState(footer) : null;
+  section.footerViewModel(footer ? createSection(footer, state, viewContext) : null);
+}
+
+/** What a part finds saved that the operator's choice hides. Banners, and what can't be filtered, stay. */
+export function hiddenState({ type, filterable, context }: PagePart): StateMap | null {
+  if (type === Constants.VISUALIZATION_BANNER || !ConvUtil.toBool(filterable, true)) return null;
+  return { [Utils.getTableKey(context)]: { sectionVisible: false } satisfies SectionState };
 }
 
 /** Finds the sections that go on with the parts of a new view, each with one part; one of the same name comes first. */

@@ -83,14 +83,14 @@ test.each([
   {
     name: 'a filter on',
     tables: [
-      table('Well', [stopped], { isHidden: true }),
-      table('Pump', [inAlarm, { ...stopped, state: true }]),
+      table('Well', [stopped]),
+      table('Pump', [inAlarm, { ...stopped, state: true }], { isChosen: true }),
     ],
     text: 'Stopped',
   },
   {
     name: 'one table alone',
-    tables: [table('Well', [stopped], { isHidden: true }), table('Pump', [inAlarm])],
+    tables: [table('Well', [stopped]), table('Pump', [inAlarm], { isChosen: true })],
     text: 'Pumps',
   },
   { name: 'no tables', tables: [], text: 'All Equipment' },

@@ -234,10 +234,8 @@ export class FilterControlViewModel {
     for (const { id, title, context, filters } of tables) {
       this.addFilterPart(id, title, false, context as Context, filters);
     }
-    // A display that the operator finds again can be filtered already, and the header must say so.
-    const shown = tables.filter(({ isHidden }) => !isHidden);
-    const filtered = shown.find(({ filters }) => filters.some(({ state }) => state));
-    const table = filtered ?? (shown.length < tables.length ? shown[0] : undefined);
+    // A display can be filtered already, and the header must say so.
+    const table = tables.find(({ isChosen }) => isChosen);
     if (!table) return;
     const filter = table.filters.find(({ state }) => state);
     if (table.filters.length > 0) this.applyFilter(filter?.name, table.id);

@@ -8,6 +8,7 @@ import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import type { NavigationRecord } from '#pelori/page/PostboxMessages.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
+import type { FooterViewModel } from '#pelori/tables/BannerViewModel.ts';
 import type { TabularViewModel } from '#pelori/tables/TabularViewModel.ts';
 import { AssetView } from './AssetView.ts';
 import { ComposerViewModel } from './ComposerViewModel.ts';
@@ -260,7 +261,7 @@ test('from an asset’s table to an equipment, on to a related one, and all the 
 });
 
 test('an asset is found again as it was left', () => {
-  const area = asset('Area1', TABLE);
+  const area = asset('Area1', { ...TABLE, footer: { type: 'footer', context: TABLE.context } });
   show(area);
   tableOnShow().scrollWindowSizeDesired(50);
   const state = JSON.parse(JSON.stringify(composer.getState()));
@@ -274,6 +275,8 @@ test('an asset is found again as it was left', () => {
   composer.restoreState(state);
   server.replyTo('getViewDefinition')('Restored', area);
   expect(tableOnShow().scrollWindowSizeDesired()).toBe(50);
+  const totals = tableOnShow().footerViewModel() as FooterViewModel;
+  expect(totals.scrollWindowSizeDesired(), 'whatever its table has').toBe(1);
   expect(lastNavigation()?.pushState).toBe(false);
 });
 
@@ -304,6 +307,41 @@ test('from asset to asset an open table goes on with the rows of the next one', 
   expect(composer.view?.mainContent?.mainContentViewModels()).toEqual([pumps]);
   expect((pumps as TabularViewModel).title()).toBe('Pumps 2');
   expect((wells as TabularViewModel).tableCursorProvider.cursorState).toBe('uninitialised');
+});
+
+test('what the operator has chosen in the header holds for the next asset as long as its table is there', () => {
+  const configuredFilters = [{ name: 'InAlarm', label: 'In Alarm' }];
+  const summary = (pointName: string, ...types: string[]) =>
+    asset(
+      pointName,
+      ...types.map((type) => ({ ...TABLE, configuredFilters, name: type, label: type, context: { type } })),
+      { ...TABLE, type: 'banner', name: 'Key', context: {} },
+    );
+  const look = () => {
+    vi.advanceTimersByTime(5);
+    const { mainContent } = composer.view ?? {};
+    const sections = [mainContent?.mainContentViewModels(), mainContent?.bannerViewModels()].flat();
+    const open = (sections as TabularViewModel[]).filter(({ isVisible }) => isVisible());
+    return [chrome().filterViewModel.currentFilterText(), ...open.map(({ tableId }) => tableId)].join(' ');
+  };
+  vi.useFakeTimers();
+  show(summary('Plant', 'Wells', 'Pumps'));
+  const before = JSON.parse(JSON.stringify(composer.getState().viewState));
+  expect(look()).toBe('All Equipment Wells Pumps Key');
+  bus.publish(Constants.TOPIC_FILTER_SHORTCUT, { command: { ownerName: 'Wells', name: 'InAlarm' } } as never);
+  show(summary('Oil', 'Wells', 'Pumps'));
+  expect(look()).toBe('In Alarm Wells Key');
+  const limited = JSON.parse(JSON.stringify(composer.getState().viewState));
+
+  show(summary('Plant', 'Wells', 'Pumps'), undefined, before);
+  expect(look()).toBe('All Equipment Wells Pumps Key');
+  show(summary('Oil', 'Wells', 'Pumps'), undefined, limited);
+  expect(look()).toBe('In Alarm Wells Key');
+  show(summary('Plant', 'Wells', 'Pumps'));
+  expect(look()).toBe('In Alarm Wells Key');
+  show(summary('Ovens', 'Ovens', 'Pumps'));
+  expect(look()).toBe('All Equipment Ovens Pumps Key');
+  vi.useRealTimers();
 });
 
 test('a kept table shows the equipment of its display, not what was ticked on the one before', () => {
