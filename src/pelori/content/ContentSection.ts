@@ -22,12 +22,8 @@ export class ContentSection {
     this.label(label);
     this.numColumns(Math.max(numColumns, columns.length));
     resize(this.columns, columns.length, () => new ContentColumn());
-    for (const [index, { items }] of this.columns.peek().entries()) {
-      const next = columns[index] ?? [];
-      const previous = items.peek();
-      if (next.length !== previous.length || next.some((item, place) => item !== previous[place]))
-        items(next);
-    }
+    // Also where all stay: a section may have taken another width and height with its new part.
+    for (const [index, { items }] of this.columns.peek().entries()) items(columns[index] ?? []);
   }
 }
 

@@ -164,9 +164,11 @@ test('puts an equipment’s parameters above what is related to it', async () =>
     'Summary 1.00 Level 2.00 Limits (1) Parameter Value High 5.00 Related Pumps (1) Flow 3.00 4.00',
   );
   const list = document.querySelector('.parameterList');
-  show('P2', [limits], { Limits: [6] }, context);
+  show('P2', [{ ...limits, columnSpan: 2, height: 'flexible' }], { Limits: [6] }, context);
   await seen().toBe('Limits (1) Parameter Value High 6.00');
   expect(document.querySelector('.parameterList')).toBe(list);
+  expect(list?.getAttribute('Height')).toBe('flexible');
+  expect(list?.parentElement?.classList).toContain('col-lg-2_4');
   expect(error).not.toHaveBeenCalled();
 });
 

@@ -88,6 +88,9 @@ test('shows the single row of its table, one line for each column', () => {
   list.toggleVisible();
   list.destroy();
   expect(requests()).toEqual(['updateTableCursor Pump1 0 0', 'destroyCursor Cursor1']);
+  const next = makeList();
+  server.replyTo('createTableCursor')('Cursor2', { sequenceNo: 0, totalRows: 0, rows: [] });
+  expect(linesOf(next), 'also for who comes later').toEqual(['Flow - m3/h', 'Mode -']);
 });
 
 test('a kept list shows nothing of the previous equipment', () => {

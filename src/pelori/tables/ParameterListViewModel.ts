@@ -80,22 +80,21 @@ export class ParameterListViewModel extends TabularViewModelBase {
 
   override onDataUpdate(update: UpdateInfo): void {
     this.whenCellsReady(() => {
-      const row = update.rows?.[0];
-      if (!row) {
-        // The last values of a point that is gone must not pass for live ones.
-        if (ConvUtil.toNumber(update.totalRows, null) === 0) this.hideValues();
-        return;
-      }
       if (this.parameters.peek().length === 0) {
         this.parameters(this.columnDefinition.map((column) => new ParameterViewModel(column)));
       }
+      const elements = this.parameters.peek().map(({ paramValue }) => paramValue);
       const context: NavigationContext = {
         type: Constants.NAV_CONTEXT_PARAMETER_TABLE,
         tableContext: this.context,
         rowIndex: 0,
       };
-      const elements = this.parameters.peek().map(({ paramValue }) => paramValue);
-      if (row.cells) updateCells(elements, row.cells, context, ConvUtil.toBool(row.completeData));
+      const row = update.rows?.[0];
+      if (row?.cells) updateCells(elements, row.cells, context, ConvUtil.toBool(row.completeData));
+      // The last values of a point that is gone must not pass for live ones.
+      else if (!row && ConvUtil.toNumber(update.totalRows, null) === 0) {
+        for (const element of elements) element.hide();
+      }
     });
   }
 
@@ -134,10 +133,6 @@ export class ParameterListViewModel extends TabularViewModelBase {
         ),
       );
     }
-  }
-
-  private hideValues(): void {
-    for (const { paramValue } of this.parameters.peek()) paramValue.hide();
   }
 
   private removeParameters(): void {
