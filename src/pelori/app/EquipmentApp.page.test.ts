@@ -8,6 +8,7 @@ import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import type { EquipmentView } from '#pelori/views/EquipmentView.ts';
 import { StateManager } from '#pelori/views/StateManager.ts';
 import { EquipmentApp } from './EquipmentApp.ts';
 
@@ -239,6 +240,10 @@ describe('in the station', () => {
     // From a table row the page goes on by itself.
     await shows('Pump 4', () => navigateTo('Pump 4', { type: Constants.NAV_CONTEXT_TABULAR_SUMMARY }));
     expect(external).toHaveBeenCalledOnce();
+    (app.rootViewModel.view as EquipmentView).navigationList.listId = 'List 1';
+    navigateTo('Pump 5', { type: Constants.NAV_CONTEXT_NAVIGATION_LIST, listId: 'List 1', rowIndex: 5 });
+    const nextKey = `${external.mock.lastCall?.[0]}`.split('=')[1] ?? '';
+    expect(saved(nextKey).context, 'in the same view').toEqual({ point: 'Pump 5', view: 'detail' });
   });
 
   test('a command of an inner document needs the operator’s level only if it names one', () => {
@@ -263,6 +268,10 @@ describe('in the station', () => {
     );
     await shows('Pump 6', () => navigateTo('Pump 6'));
     expect(station.argumentsOf('UpdateDisplayState').at(-1)?.slice(1)).toEqual(['Pump 6', 'Pump 6', true]);
+    await server.play({ answers: { [VIEW]: [{ alert: 'Not now', delay: 100 }] } });
+    goTo(earlier);
+    expect(document.title).toBe('Pump 4');
+    await vi.waitFor(() => expect(document.title, 'what is still shown').toBe('Pump 6'), 10_000);
     await shows('Pump 4', () => goTo(earlier));
   });
 

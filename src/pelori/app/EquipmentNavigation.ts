@@ -47,7 +47,14 @@ export class EquipmentNavigation {
   /** The station's history entry that the page is restoring, and the navigation that does so. */
   private restoring: { key: string | null; navigation?: number } | null = null;
 
-  constructor(private readonly composer: ComposerViewModel) {}
+  /** The title of what is shown. The page may have that of a display which is on its way back. */
+  private title = document.title;
+
+  constructor(private readonly composer: ComposerViewModel) {
+    composer.feedback.isWaiting.subscribe((isWaiting) => {
+      if (!isWaiting) document.title = this.title;
+    });
+  }
 
   processUrlParameters(uri: PageUrl, query: QueryValues): void {
     const point =
@@ -91,7 +98,7 @@ export class EquipmentNavigation {
 
   doSaveState(composerVMState: ComposerViewModelState | null | undefined): void {
     if (!composerVMState) return;
-    const state: SavedDisplay = { documentTitle: document.title, composerViewModel: composerVMState };
+    const state: SavedDisplay = { documentTitle: this.title, composerViewModel: composerVMState };
     StateManager.saveState(StateManager.storageKey, state);
   }
 
@@ -119,7 +126,7 @@ export class EquipmentNavigation {
     }
     this.deferNavigation({
       metaData: { type: Constants.TOPIC_COMMAND_NAVIGATEINTERNAL, persistent: false },
-      context,
+      context: this.composer.createRequest(context, navigationContext),
       options,
       navigationContext,
       previousViewState:
@@ -146,6 +153,7 @@ export class EquipmentNavigation {
     StateManager.storageKey ??= generateKey();
     StateManager.updateDisplayState(StateManager.storageKey, context, viewContext, title, isNewEntry);
     NavigationProvider.shownContext = context;
+    this.title = title;
     document.title = title;
   }
 

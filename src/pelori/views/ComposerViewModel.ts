@@ -124,14 +124,7 @@ export class ComposerViewModel extends RootViewModel {
     navigationContext?: NavigationContext | null,
     previousViewState?: ViewState | null,
   ): void {
-    // The record belongs to a link, which must not remember what is filled in here.
-    const request: InputContext = { ...context };
-    // A server or a saved state may name things by numbers.
-    for (const name of ['point', 'view'] as const) {
-      if (name in request) request[name] = ConvUtil.toString(request[name], undefined);
-    }
-    request.point ||= EquipmentAppOptions.defaultContext;
-    this.view?.onNavigate(navigationContext, request);
+    const request = this.createRequest(context, navigationContext);
     log.info`ComposerViewModel::_doNavigateTo | Requesting view for ${request}`;
     this.feedback.begin();
     const sequenceNo = this._latestSequenceNumber.getNext();
@@ -148,6 +141,19 @@ export class ComposerViewModel extends RootViewModel {
           previousViewState,
         ),
     });
+  }
+
+  /** What the server is asked for, with what the view on display adds to it. */
+  createRequest(context?: InputContext | null, navigationContext?: NavigationContext | null): InputContext {
+    // The record belongs to a link, which must not remember what is filled in here.
+    const request: InputContext = { ...context };
+    // A server or a saved state may name things by numbers.
+    for (const name of ['point', 'view'] as const) {
+      if (name in request) request[name] = ConvUtil.toString(request[name], undefined);
+    }
+    request.point ||= EquipmentAppOptions.defaultContext;
+    this.view?.onNavigate(navigationContext, request);
+    return request;
   }
 
   /** @param inputContext what was asked for; a host's own view has none */
