@@ -152,6 +152,14 @@ test('reports values that are no longer live, and subscribes again', () => {
     function: SubscribeFunction.SUBFUNC_SUBSCRIBE,
     items: [{ itemId: 'P2.ADVICE' }, {}],
   });
+  report(requests().at(-1), { itemId: 'P2.ADVICE' });
+  show('P3');
+  requests().at(-1)?.fail();
+  const sent = requests().length;
+  // Nobody wants these values any more.
+  show('');
+  vi.advanceTimersByTime(30_000);
+  expect(requests()).toHaveLength(sent);
 });
 
 test.each([

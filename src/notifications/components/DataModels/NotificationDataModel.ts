@@ -88,10 +88,10 @@ export class NotificationDataModel {
   /** Subscribes the points that the fields lead to, if they are others than before. */
   updatePointDataSubscription(): void {
     const points = this.convertPointData();
-    if (this.pointDataAccessor.subscriptionStatus !== SubscriptionStatus.Inactive) {
-      this.pointDataAccessor.modifyPointDataSubscription(points);
-    } else if (points.length) {
+    if (points.length && this.pointDataAccessor.subscriptionStatus === SubscriptionStatus.Inactive) {
       this.pointDataAccessor.createPointDataSubscription(points);
+    } else {
+      this.pointDataAccessor.modifyPointDataSubscription(points);
     }
   }
 
