@@ -48,7 +48,7 @@ export interface SubscriptionChange {
 interface SubscriptionOwner {
   /** Opens the subscription with all that is wanted of it by now. */
   renew(): void;
-  /** Hears every answer on the subscription's own stream, refusals too. */
+  /** Hears every answer on the subscription's own stream, refusals too. One that may be what is wanted is current. */
   onAnswer(answer: NotifSubscribeResponse, isCurrent: boolean): void;
   onState?(state: PageState): void;
 }
@@ -68,9 +68,11 @@ export class KeptSubscription {
   private id: string | undefined;
   private phase: Phase = Phase.Closed;
   private state: PageState = PageState.Asked;
+  /** The change that still has no page. */
+  private asked: SubscriptionChange | undefined;
   /** What is to be asked next. */
   private next: SubscriptionChange | undefined;
-  /** The latest page from before the confirmation of a change. */
+  /** The latest page that came before the confirmation of a change and may be its own. */
   private earlyPage: NotifSubscribeResponse | undefined;
   private service: NotificationOperations | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
@@ -139,6 +141,7 @@ export class KeptSubscription {
       this.owner.renew();
       return;
     }
+    this.asked = next;
     this.next = undefined;
     this.earlyPage = undefined;
     this.dim();
@@ -197,10 +200,12 @@ export class KeptSubscription {
       return;
     }
     const isEarly = this.phase === Phase.Confirmation;
-    if (isEarly) this.earlyPage = answer;
+    const isOld = !isAt(answer.view, this.asked?.view);
+    if (isEarly && !isOld) this.earlyPage = answer;
     // A subscription without a name can't be asked for what is wanted next.
-    if (isEarly || (this.next && this.id === undefined)) this.owner.onAnswer(answer, false);
-    else this.takePage(answer);
+    if (isEarly || isOld || (this.next && this.id === undefined)) {
+      this.owner.onAnswer(answer, !isOld && !this.next);
+    } else this.takePage(answer);
     this.dataModels.signalAnswer();
   }
 
@@ -208,6 +213,7 @@ export class KeptSubscription {
   private takePage(page: NotifSubscribeResponse): void {
     // What the host asks for when it hears of the page has to wait until the page is taken over.
     this.phase = Phase.NextPage;
+    this.asked = undefined;
     this.owner.onAnswer(page, !this.next);
     if (this.next) {
       this.show(PageState.Asked);
@@ -258,6 +264,13 @@ export class KeptSubscription {
     this.requests.unsubscribe();
     this.requests = new Subscription();
     this.id = undefined;
+    this.asked = undefined;
     this.next = undefined;
   }
+}
+
+/** Whether a page has the place that was asked for. A view without a size moves the page. */
+function isAt(view: NotifView | null, asked: SubscriptionChange['view']): boolean {
+  if (!view || !asked) return true;
+  return view.position === (asked.position ?? view.position) && view.size === (asked.size || view.size);
 }

@@ -106,8 +106,9 @@ test('a change waits until the one before it is answered, and leaves with all th
   list.collection.changePage(10);
   answer(list.last('MODIFY'));
   expect(list.sent('MODIFY')).toHaveLength(1);
-  // This page is still the first one.
-  answer(create, { view: { position: 0, size: 5 } });
+  // This page is still the first one, and the host needn't hear of it.
+  answer(create, { view: { position: 0, size: 5 }, notifCounts: [{ type: 1, totalFilteredCount: 3 }] });
+  expect(list.events).toEqual([]);
   const [, next] = list.sent('MODIFY').map((request) => request.read(NotifSubscribeRequest));
   const wanted = { view: { position: 10, size: 5 }, filter: { baseFilter: { filter: 'priority > 2' } } };
   expect(next).toMatchObject({ ...wanted, sort: null });
@@ -190,6 +191,24 @@ test('the page is live only when it is the one that was asked for last', () => {
   const again = list.last('SUBSCRIBE');
   expect(again.read(NotifSubscribeRequest).view).toEqual({ position: 10, size: 5 });
   answer(again, { subscriptionId: '8' });
+  expect(list.states).toEqual(['Asked', 'Live']);
+});
+
+test('a page from before it was turned is known by its place, and takes the host nowhere', () => {
+  const create = list.subscribe();
+  const place = { position: 0, size: 5 };
+  answer(create, { subscriptionId: '7', view: place, notifCounts: [{ type: 1, totalFilteredCount: 20 }] });
+  list.events.splice(0);
+  list.states.splice(0);
+  list.collection.changePage(10);
+  const old = { view: place, notifCounts: [{ type: 1, totalFilteredCount: 3 }] };
+  answer(create, old);
+  answer(list.last('MODIFY'));
+  vi.advanceTimersByTime(2000);
+  answer(create, old);
+  expect(list.events).toEqual([]);
+  expect(list.states).toEqual(['Asked']);
+  answer(create, { view: { position: 10, size: 5 } });
   expect(list.states).toEqual(['Asked', 'Live']);
 });
 

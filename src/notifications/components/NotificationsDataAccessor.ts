@@ -268,7 +268,7 @@ export class NotificationsDataAccessor {
     // An empty refusal is no page: the operator would read that there are no alarms.
     if (!isAccepted(answer) && !answer.notifications.length) return;
     // An old page must not take the host back to where it was.
-    const page = isCurrent ? answer : { ...answer, view: null };
+    const page = isCurrent ? answer : { ...answer, view: null, notifCounts: [] };
     this._dataModels.signalUpdate(this._dataModels.notificationsDataModelCollection.consumeResponse(page));
   }
 }
