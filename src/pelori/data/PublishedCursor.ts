@@ -58,15 +58,11 @@ export class PublishedCursor implements BusSubscription {
    * @param listener hears the answer first, then each update; null when there is no answer, or no update for too long
    */
   constructor(
-    request: TableWindow & { readonly tableId: string },
+    private readonly request: TableWindow & { readonly tableId: string },
     private readonly open: () => void,
-    listener: CursorListener,
+    private readonly listener: CursorListener,
   ) {
     this.topic = `${Constants.TOPIC_PREFIX_TABLE_DATA_UPDATE}${request.tableId}`;
-    this.awaitAnswer(request, (update) => {
-      this.tell = listener;
-      listener(this.cursorId, update);
-    });
     this.before = PublishedCursor.leaving.get(this.topic);
     if (this.before) this.before.successors.add(this);
     else this.start();
@@ -82,10 +78,8 @@ export class PublishedCursor implements BusSubscription {
   /** Closes the cursor, now or after its last answer. */
   dispose(): void {
     this.tell = () => {};
-    if (!this.subscription) {
-      this.before?.successors.delete(this);
-      clearTimeout(this.patience);
-    } else if (this.awaited) {
+    if (!this.subscription) this.before?.successors.delete(this);
+    else if (this.awaited) {
       PublishedCursor.leaving.set(this.topic, this);
       this.awaited.onAnswer = () => this.close();
     } else this.close();
@@ -97,6 +91,10 @@ export class PublishedCursor implements BusSubscription {
       bus.clear(this.topic);
       // One that can't be read counts as lost, which the next one's number tells.
       if (message?.updateData) this.receive(message);
+    });
+    this.awaitAnswer(this.request, (update) => {
+      this.tell = this.listener;
+      this.listener(this.cursorId, update);
     });
     this.open();
   }

@@ -171,10 +171,13 @@ describe('over the mobile host', () => {
 
     request({ offset: 20 });
     provider.destroyCursor();
-    request();
+    const onLastAnswer = request();
     server.takeRequests();
     vi.advanceTimersByTime(20_000);
     expect(takeOperations(), 'without an answer').toEqual(['destroyCursor h2', 'createTableCursor Wells']);
+    vi.advanceTimersByTime(19_000);
+    publish('h3', rows(5, 0));
+    expect(onLastAnswer, 'its time begins when it is opened').toHaveBeenCalledExactlyOnceWith(rows(5, 0));
   });
 
   test('a host that repeats rows without a change, and then falls silent, has lost the server', () => {
