@@ -143,8 +143,10 @@ test('a lost update costs one request for the whole window, whose rows count wha
   expect(look(table)).toMatchObject({ flows: [1, 2], isOutdated: true });
   const reply = server.replyTo('updateTableCursor');
   expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 0, 15]]);
-  reply(update(13, [7, 8]));
-  push(change(14, null, 9));
+  // It has overtaken the answer.
+  push(update(14, [7, 8]));
+  reply(update(13, [5, 6]));
+  push(change(15, null, 9));
   expect(look(table)).toMatchObject({ flows: [7, 9], isOutdated: false });
 });
 
@@ -194,10 +196,19 @@ test('what is chosen while the server owes an answer is asked for after it', () 
   // It was sent after the answer, but has overtaken it.
   push(update(5, [null, 9], { completeData: false, offset: 30 }));
   replyToLast(update(4, [7, 8], { offset: 30 }));
-  // The answer has overtaken these.
-  push(change(2, 3, 4));
-  push(change(3, 5, 6));
   expect(look(table)).toMatchObject({ flows: [7, 9], isOutdated: false });
+});
+
+test('updates that answers have overtaken are no sign of trouble', () => {
+  const table = makeTable();
+  const push = server.replyTo('createTableCursor');
+  table['_setSort']('Flow', 'ascending');
+  push('Cursor1', update(0, [1, 2]));
+  server.replyTo('updateTableCursor')(update(3, [3, 4]));
+  table['_setSort']('Flow', 'descending');
+  server.replyTo('updateTableCursor')(update(5, [5, 6]));
+  for (const number of [1, 2, 4]) push('Cursor1', change(number, 7, 8));
+  expect(look(table)).toMatchObject({ flows: [5, 6], isOutdated: false });
 });
 
 test('a table that never got an answer says so, and still takes a late one', () => {
@@ -497,6 +508,14 @@ test.each<{
     shrink(table, _, rest) {
       table.paginationControl.lastPage();
       takeAnsweredRequest(rest);
+    },
+  },
+  {
+    moment: 'after other rows have come for it',
+    shrink(table, push, rest) {
+      table.paginationControl.lastPage();
+      takeAnsweredRequest(update(0, [1], { totalRows: 12 }));
+      push(rest);
     },
   },
   {

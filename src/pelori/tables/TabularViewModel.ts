@@ -294,7 +294,9 @@ export class TabularViewModel extends FilteredTableViewModel {
   private leaveMissingPage(count: number): void {
     const pageSize = this._scrollWindowSizeDesired.peek();
     const lastPage = Math.floor((count - 1) / pageSize) * pageSize;
-    if (this.scrollOffset.peek() > lastPage) this.requestServerData(lastPage);
+    // Rows on show may be from another page than the one that was asked for.
+    const askedOffset = this.tableCursorProvider.lastRequest?.offset ?? 0;
+    if (Math.max(this.scrollOffset.peek(), askedOffset) > lastPage) this.requestServerData(lastPage);
     else this.loseTrack();
   }
 

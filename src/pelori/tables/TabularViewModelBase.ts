@@ -179,8 +179,14 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
     const phase = this.phase.peek();
     this.phase(update || phase === 'catchingUp' ? 'following' : 'idle');
     if (!update) this.isLive(false);
-    if (phase === 'overtaken') this.refresh();
-    else if (update) this.processCompleteDataUpdate(update);
+    if (phase === 'overtaken') {
+      // Its rows aren't wanted any more, but its number counts.
+      if (update) this.order.goOnFrom(update);
+      this.refresh();
+    } else if (update && phase === 'catchingUp' && !this.order.isBroken) {
+      // The rows that were missing have come meanwhile, perhaps later ones.
+      this.processDataUpdate(update);
+    } else if (update) this.processCompleteDataUpdate(update);
   }
 
   /** Takes what the server sends by itself. */

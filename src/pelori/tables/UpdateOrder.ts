@@ -20,11 +20,12 @@ export class UpdateOrder {
   outOfTurn = 0;
   /** The number of the next update; null before the first. */
   private expected: NumberedSequence | null = null;
-  /** How many updates the last jump has left out: they may still come, and are no sign of trouble. */
+  /** How many updates the jumps have left out: they may still come, and are no sign of trouble. */
   private overtaken = 0;
   /** Updates that came early, in their order. */
   private waiting: UpdateInfo[] = [];
-  private isBroken = true;
+  /** Only a complete update can be shown next. */
+  isBroken = true;
 
   /**
    * The updates that can be shown now.
@@ -43,8 +44,7 @@ export class UpdateOrder {
 
   /** The update, whatever came before it, and those that have overtaken it on the way. */
   goOnFrom(update: UpdateInfo): UpdateInfo[] {
-    const distance = this.distanceTo(update);
-    if (distance !== 0) this.overtaken = distance;
+    this.overtaken = Math.max(this.overtaken + this.distanceTo(update), 0);
     this.isBroken = false;
     this.count(update);
     const ready = [update];
@@ -53,7 +53,7 @@ export class UpdateOrder {
       if (distance === 0) {
         this.count(next);
         ready.push(next);
-      }
+      } else if (distance < 0 && this.overtaken > 0) this.overtaken--;
       // An update that is further ahead was numbered before the server started to count anew.
       return distance > 0 && distance <= UpdateOrder.BUFFER_SIZE_MAX;
     });
