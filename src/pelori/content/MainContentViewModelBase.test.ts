@@ -72,6 +72,8 @@ test('each section goes on with one part of the next view, and all follow the or
   expect(first?.destroy).not.toHaveBeenCalled();
   expect(second?.destroy).not.toHaveBeenCalled();
   expect(third?.destroy).toHaveBeenCalledOnce();
+  expect(show(part('X', 'tabular', { kind: 'well' }), part('F'))[1]).toBe(first);
+  expect(second?.destroy, 'another has its name now').toHaveBeenCalledOnce();
   expect(show()).toEqual([]);
   expect(first?.destroy).toHaveBeenCalledOnce();
 });

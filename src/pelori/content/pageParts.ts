@@ -59,18 +59,24 @@ export function hiddenState({ type, filterable, context }: PagePart): StateMap |
   return { [Utils.getTableKey(context)]: { sectionVisible: false } satisfies SectionState };
 }
 
-/** Finds the sections that go on with the parts of a new view, each with one part; one of the same name comes first. */
+/**
+ * Finds the sections that go on with the parts of a new view, each with one part: of its own name, or of another if no part
+ * has its own. A table has one cursor on the server, which two sections must not share for a moment.
+ */
 export function matchSections(
   sections: readonly ContentViewModelBase[],
   parts: readonly PagePart[],
 ): Map<PagePart, ContentViewModelBase> {
   const matches = new Map<PagePart, ContentViewModelBase>();
   const free = new Set(sections);
+  const names = new Set<unknown>(parts.map(({ name }) => name));
   for (const isNameNeeded of [true, false]) {
     for (const part of parts) {
       if (matches.has(part)) continue;
       for (const section of free) {
-        if ((isNameNeeded && section.getName() !== part.name) || !canShow(section, part)) continue;
+        const name = section.getName();
+        const canTakeName = isNameNeeded ? name === part.name : !names.has(name);
+        if (!canTakeName || !canShow(section, part)) continue;
         matches.set(part, section);
         free.delete(section);
         break;
