@@ -1,7 +1,7 @@
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
-import type { AssetModel } from '#services/wire/generated/PointData.js';
+import type { Asset, AssetModel } from '#services/wire/generated/PointData.js';
 import { ServerDataProvider } from './ServerDataProvider.ts';
 import type { Completion } from './ServerDataProxy.ts';
 
@@ -15,6 +15,10 @@ declare module '#pelori/page/Bus.ts' {
 
 /** The operator's equipment lists. The server knows a list, like the equipment in it, by its tag name. */
 export class EquipmentListProvider {
+  private static lastRequest = 0;
+  /** The request that the asset model on the bus answers. */
+  private static lastAnswered = 0;
+
   /** Completes with the new list's tag name. */
   static createList(title: string, asset: string, listItems: string[], onCompleteCb?: ListCompletion): void {
     log.info`EquipmentListProvider::createList | ${title} in ${asset} | contains ${listItems.length} items`;
@@ -77,11 +81,23 @@ export class EquipmentListProvider {
     );
   }
 
-  /** Publishes the reply to everyone who shows assets or lists. */
-  static getAssetModel(): void {
+  /** Publishes the reply to everyone who shows assets or lists, unless that to a later request has come before it. */
+  static getAssetModel(onCompleteCb?: Completion<[isAnswered: boolean]>): void {
+    const request = ++EquipmentListProvider.lastRequest;
     ServerDataProvider.proxy().getAssetModel((assetModel) => {
-      if (assetModel) bus.publish(Constants.EVENT_ASSETMODEL_CHANGED, assetModel);
+      if (assetModel && request > EquipmentListProvider.lastAnswered) {
+        EquipmentListProvider.lastAnswered = request;
+        bus.publish(Constants.EVENT_ASSETMODEL_CHANGED, assetModel);
+      }
+      onCompleteCb?.(assetModel !== null);
     });
+  }
+
+  /** What a list holds, as far as the latest asset model knows it. */
+  static contentOf(name: string): string[] | undefined {
+    const lists = bus.last(Constants.EVENT_ASSETMODEL_CHANGED)?.lists;
+    const list = lists ? findAsset(lists, name) : undefined;
+    return list?.children.map((equipment) => equipment.name);
   }
 
   /** A completion that asks for the changed asset model first. */
@@ -93,4 +109,13 @@ export class EquipmentListProvider {
       onCompleteCb?.(result);
     };
   }
+}
+
+function findAsset(asset: Asset, name: string): Asset | undefined {
+  if (asset.name === name) return asset;
+  for (const child of asset.children) {
+    const found = findAsset(child, name);
+    if (found) return found;
+  }
+  return undefined;
 }

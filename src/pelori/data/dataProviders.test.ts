@@ -37,6 +37,19 @@ test('an edited list is deleted only once its successor exists', () => {
   expect(announced).toHaveBeenCalledExactlyOnceWith({ assets: null, lists: null });
 });
 
+test('an asset model that was asked for earlier never replaces a later one', () => {
+  const announced = vi.fn();
+  const subscription = bus.subscribe('assetmodelchanged', announced);
+  const [first, second, third] = [1, 2, 3].map((model) => {
+    EquipmentListProvider.getAssetModel();
+    const reply = server.replyTo('getAssetModel');
+    return () => reply(model);
+  });
+  for (const answer of [second, first, third]) answer?.();
+  subscription.dispose();
+  expect(announced.mock.calls).toEqual([[2], [3]]);
+});
+
 test('a write command reaches the point of its element; other commands reach none', () => {
   GenericDataWriter.initialise();
   const source = { dataRefPoint: ko.observable('PUMP1'), dataRefParam: 'SP', _types: {} };
