@@ -59,6 +59,8 @@ export class Constants {
   static readonly TOPIC_PREFIX_TABLE_DATA_UPDATE = 'data.update.';
   /** A navigation has completed; its last message tells the current view. */
   static readonly TOPIC_ONNAVIGATE = 'onNavigate';
+  /** What the server has been asked to show; null when it owes the page no display. */
+  static readonly TOPIC_NAVIGATING = 'navigating';
   /** Followed by an equipment type. */
   static readonly TOPIC_PREFIX_MENU = 'menu.';
   static readonly TOPIC_MENU_LISTS =

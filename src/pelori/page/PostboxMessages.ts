@@ -11,6 +11,7 @@ declare module './Bus.ts' {
     /** The table's id. */
     [Constants.TOPIC_DATA_UPDATE]: string;
     [Constants.TOPIC_ONNAVIGATE]: NavigationRecord;
+    [Constants.TOPIC_NAVIGATING]: NavigationRecord['context'] | null;
   }
 }
 

@@ -126,7 +126,7 @@ export class ComposerViewModel extends RootViewModel {
   ): void {
     const request = this.createRequest(context, navigationContext);
     log.info`ComposerViewModel::_doNavigateTo | Requesting view for ${request}`;
-    this.feedback.begin();
+    this.feedback.begin(request);
     const sequenceNo = this._latestSequenceNumber.getNext();
     ViewDefinitionProvider.getViewDefinition({
       context: request,

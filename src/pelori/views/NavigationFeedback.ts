@@ -3,6 +3,7 @@ import { FailedToLoadViewNotification } from '#pelori/notices/NotificationViewMo
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { isPressedByKeyboard, showBusy } from '#pelori/page/showBusy.ts';
+import type { InputContext } from '#pelori/page/ViewContext.ts';
 
 /** What the operator learns of the newest navigation beside the display itself. */
 export class NavigationFeedback {
@@ -11,8 +12,9 @@ export class NavigationFeedback {
   private endBusy = () => {};
   private isByKeyboard = false;
 
-  begin(): void {
+  begin(request: InputContext): void {
     this.end();
+    bus.publish(Constants.TOPIC_NAVIGATING, request);
     this.endBusy = showBusy();
     this.isByKeyboard = isPressedByKeyboard();
     this.isWaiting(true);
@@ -33,6 +35,7 @@ export class NavigationFeedback {
   }
 
   private end(): void {
+    bus.publish(Constants.TOPIC_NAVIGATING, null);
     this.endBusy();
     this.isByKeyboard = false;
     this.isWaiting(false);
