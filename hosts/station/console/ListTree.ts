@@ -70,11 +70,13 @@ class ListTree {
     return this.element.ownerDocument.defaultView as never;
   }
 
-  /** The server knows what is in a list, and takes a while to say so. */
+  /** The server knows what is in a list, and takes a while to say so. What is ticked meanwhile would be lost. */
   private select(): void {
     const { selection } = this;
+    this.element.inert = true;
     this.points.getAssetModel().subscribe(({ assets, lists }) => {
       if (selection !== this.selection) return;
+      this.element.inert = false;
       for (const asset of assets?.children ?? []) this.offer(asset);
       const list = lists?.children.find(({ name }) => name === selection);
       const chosen = new Set(list ? list.children.map(({ name }) => name) : selection.split(';'));

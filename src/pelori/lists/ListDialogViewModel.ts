@@ -18,6 +18,15 @@ const TYPES = {
   copy: { title: 'copyList', progress: 'cloningList', done: 'clonedList', complete: 'listCopied' },
 } as const;
 
+interface ListRequest {
+  type: ListDialogType;
+  title: string;
+  /** Tag name of the list that was chosen then; empty without one. */
+  replaces: string;
+  /** Absent when nobody has told what the list holds. */
+  items: string[] | undefined;
+}
+
 /** Asks for the name of a new, changed or copied equipment list, which gets the equipment picked in the pinned pane. */
 export class ListDialogViewModel {
   static readonly LIST_DIALOG_NEW = 'new';
@@ -32,15 +41,14 @@ export class ListDialogViewModel {
   type: ListDialogType | '' = '';
   /** Tells the operator what has become of the request. */
   readonly progress = ko.observable('');
-  /** A request is under way; a second one would make a second list. */
-  readonly isWaiting = ko.observable(false);
+  /** What the server has been asked for and the dialog waits for; a second request would make a second list. */
+  private readonly request = ko.observable<ListRequest | null>(null);
+  readonly isWaiting = ko.pureComputed(() => this.request() !== null);
   readonly enableSubmit = ko.pureComputed(() => this.validInputs() && !this.isWaiting());
   readonly listTitlePlaceholderText = translateString('listnameplaceholder');
   readonly assetNamePlaceholderText = translateString('assetnameplaceholder');
   readonly submitButtonText = translateString('submitbutton');
   readonly cancelButtonText = translateString('cancelbutton');
-  /** Stands for the request under way: a reply to an earlier one comes too late for what the dialog shows now. */
-  private request: object | null = null;
 
   constructor() {
     const { LIST_DIALOG_NEW, LIST_DIALOG_EDIT, LIST_DIALOG_COPY } = ListDialogViewModel;
@@ -58,6 +66,8 @@ export class ListDialogViewModel {
     this.type = type;
     this.title(translateString(TYPES[type].title));
     if (type !== ListDialogViewModel.LIST_DIALOG_NEW) {
+      // The new list is made of what is ticked, and somebody else may have changed that.
+      EquipmentListProvider.getAssetModel();
       const { title, asset } = this.getSelectedList();
       if (title) this.listTitleValue(title);
       if (asset) this.assetNameValue(asset);
@@ -97,45 +107,44 @@ export class ListDialogViewModel {
   }
 
   submit(): void {
-    if (!this.enableSubmit.peek() || !this.type) return;
+    const { type } = this;
+    if (!this.enableSubmit.peek() || !type) return;
     const title = this.listTitleValue.peek();
     const asset = this.assetNameValue.peek();
     const items = bus.last(Constants.PINPANE_SELECTED_LIST_ITEMS);
-    const { point } = this.getSelectedList();
-    const { type } = this;
+    const { point: replaces = '' } = this.getSelectedList();
+    const request: ListRequest = { type, title, replaces, items };
     const progress = translateString(TYPES[type].progress) + title;
-    const request = {};
-    this.request = request;
-    this.isWaiting(true);
+    this.request(request);
     this.progress(progress);
     StationAutomation.showTemporaryMessageZoneText(progress);
 
     const complete = (listName: string) => {
-      if (this.request !== request) {
-        announce(listName, title, type);
-      } else if (listName) this[TYPES[type].complete](listName);
+      // The operator has closed the dialog, and may have opened it for another list.
+      if (this.request.peek() !== request) announce(listName, request);
+      else if (listName) this[TYPES[type].complete](listName);
       else {
-        this.isWaiting(false);
+        this.request(null);
         this.progress(`${title} was not accepted. Check the name before you try again.`);
       }
     };
-    if (type !== ListDialogViewModel.LIST_DIALOG_EDIT || !point) {
+    if (type !== ListDialogViewModel.LIST_DIALOG_EDIT || !replaces) {
       EquipmentListProvider.createList(title, asset, items ?? [], complete);
-    } else if (items) EquipmentListProvider.editList(point, title, asset, items, complete);
+    } else if (items) EquipmentListProvider.editList(replaces, title, asset, items, complete);
     // Nobody has told what the list holds: it must not be replaced by an empty one.
-    else EquipmentListProvider.renameList(point, title, complete);
+    else EquipmentListProvider.renameList(replaces, title, complete);
   }
 
   listCreated(listName: string): void {
-    this.complete(listName, 'new');
+    this.complete(listName);
   }
 
   listEdited(listName: string): void {
-    this.complete(listName, 'edit');
+    this.complete(listName);
   }
 
   listCopied(listName: string): void {
-    this.complete(listName, 'copy');
+    this.complete(listName);
   }
 
   /** For the station's "onUserObjectNotify": it also tells the asset that was chosen in its location dialog. */
@@ -150,22 +159,28 @@ export class ListDialogViewModel {
     }
   }
 
-  private complete(listName: string, type: ListDialogType): void {
-    announce(listName, this.listTitleValue.peek(), type);
+  private complete(listName: string): void {
+    const request = this.request.peek();
+    if (request) announce(listName, request);
     this.hide();
   }
 
   private endRequest(): void {
-    this.request = null;
-    this.isWaiting(false);
+    this.request(null);
     this.progress('');
   }
 }
 
-/** @param list tag name */
-function announce(list: string, title: string, type: ListDialogType): void {
+/** @param list tag name; empty when the server refused it */
+function announce(list: string, { type, title, replaces, items }: ListRequest): void {
+  if (!list) {
+    StationAutomation.showTemporaryMessageZoneText(title + translateString('notSavedList'));
+    return;
+  }
   bus.publish(Constants.TOPIC_COMMAND_WAIT_FOR_LIST, {
     list,
     message: title + translateString(TYPES[type].done),
+    replaces,
+    items,
   } satisfies WaitForListMessage);
 }

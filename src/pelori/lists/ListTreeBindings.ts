@@ -79,7 +79,7 @@ export class ListTreeSelectedBinding {
   static readonly FULL_NAME_OFFSET = 1;
   static readonly REMOTE_TYPE_OFFSET = 2;
   static readonly EQUIPMENT_TYPE = 5;
-  /** What the tree reported last. */
+  /** What the tree has reported, or was asked to tick since. */
   static currentSelectedFullNames: string | undefined;
 
   static init(
@@ -94,9 +94,9 @@ export class ListTreeSelectedBinding {
       const equipment = equipmentIn(data.SelectedRowData);
       const fullNames = equipment.map(({ fullName }) => fullName);
       log.loop`ListTreeSelectedItems::onupdate | ${fullNames.length} items selected`;
+      if (!pane.updateSelectedListItems(equipment.map(({ tagName }) => tagName))) return;
       // Set before the pane takes the names over, so that they don't go back to the tree.
       ListTreeSelectedBinding.currentSelectedFullNames = fullNames.join(';');
-      pane.updateSelectedListItems(equipment.map(({ tagName }) => tagName));
       pane.selectedListItemFullNames(fullNames);
     });
   }
@@ -109,6 +109,7 @@ export class ListTreeSelectedBinding {
     if (!data) return;
     log.info`ListTreeSelectedItems::update | Set SelectionListString to ${fullNames.length} items`;
     data.SelectionListString = selection;
+    ListTreeSelectedBinding.currentSelectedFullNames = selection;
   }
 }
 

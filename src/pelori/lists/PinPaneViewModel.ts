@@ -5,19 +5,20 @@ import { CommandConfig } from '#pelori/commands/CommandConfig.ts';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
 import { EquipmentListProvider } from '#pelori/data/EquipmentListProvider.ts';
 import { ClosePinPaneViewModel, ListEditItemViewModel } from '#pelori/header/HeaderLinkViewModels.ts';
+import { ListNotification } from '#pelori/notices/NotificationViewModels.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
-import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
 import { log } from '#pelori/page/log.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import { showBusy } from '#pelori/page/showBusy.ts';
 import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
 import type { SelectionChangedMessage } from '#pelori/tables/PaginationViewModel.ts';
-import type { Asset } from '#services/wire/generated/PointData.js';
 import type { CalloutRequestMessage } from './CalloutBinding.ts';
+import { ListSaves } from './ListSaves.ts';
 import type { MenuRow } from './TabularMenuViewModels.ts';
+import { isSame, TickedEquipment } from './TickedEquipment.ts';
 
 /** What is saved of the pane with its display. */
 export interface PinPaneState {
@@ -27,6 +28,8 @@ export interface PinPaneState {
   editing: boolean;
   /** The chosen list. */
   tagName?: string;
+  /** Tag names */
+  selectedListItems?: string[];
   selectedListItemFullNames?: string[];
 }
 
@@ -36,6 +39,10 @@ export interface WaitForListMessage {
   list?: string;
   /** For the operator, once the list is there. */
   message?: string;
+  /** Tag name of the list that was chosen when this one was asked for, and whose place it takes; empty without one. */
+  replaces?: string;
+  /** Tag names of the equipment that the list was made of, unless it kept its own. */
+  items?: string[];
 }
 
 declare module '#pelori/page/Bus.ts' {
@@ -50,28 +57,31 @@ declare module '#pelori/page/Bus.ts' {
 
 const { translateString } = StringTable;
 
+/** A list that the server is about to offer. */
+interface AwaitedList extends WaitForListMessage {
+  list: string;
+  /**
+   * What follows:
+   * - wait: the pane can't be used until the list is there, and is chosen
+   * - choose: the list is chosen once it is there
+   * - tell: the operator, who has chosen something else since, only hears of it
+   */
+  sequel: 'wait' | 'choose' | 'tell';
+}
+
 /**
  * The side pane with the operators' equipment lists. It edits the chosen list, or the equipment for a new one.
  *
- * Several others decide what it shows, each in its own time:
- *
  * - The operator chooses a list, which also leads to the list's display. `savedState` keeps the pane as it was, for
  *   the way back to the display that is left.
- * - The server offers the lists, and tells what each holds.
- * - The station's list tree, where there is one, follows the choice a little later. It then tells the ticked
- *   equipment through the page's `pinPaneViewModel`. Until it has, `isContentKnown` is false, and nothing can be
- *   saved.
- * - A new or changed list is only there once the server offers it. Until then the pane waits, and is `disabled`.
+ * - The server offers the lists. A new or changed one is `awaited` until it is offered, too.
+ * - `ticks` knows what is ticked and whether that is saved; `saves` brings it to the server.
  */
 export class PinPaneViewModel {
   readonly visible = ko.observable(
     ConvUtil.toBool<boolean>(CoreStateManager.getInstance().getState(Constants.PINPANE_DICTIONARY_VISIBLE)),
   );
-  /** The pane waits for a list that the server is about to offer. */
-  readonly disabled = ko.observable(false);
   readonly closeButton = new ClosePinPaneViewModel();
-  /** The equipment isn't saved yet. */
-  readonly editing = ko.observable(false);
   readonly searchValue = ko
     .observable<string>()
     .extend({ rateLimit: { timeout: 250, method: 'notifyWhenChangesStop' } });
@@ -82,7 +92,6 @@ export class PinPaneViewModel {
   /** The pane as it was before the choice that leads to another display. */
   savedState: PinPaneState | null = null;
 
-  private hasListTree = false;
   readonly mayEditLists = !EquipmentAppOptions.hideListEditing;
   readonly newList = new ListEditItemViewModel(
     'save-light.png',
@@ -124,46 +133,41 @@ export class PinPaneViewModel {
     // The chooser's caption stands for no value at all.
     write: (row: MenuRow | null | undefined) => this._chooseList(row ?? null),
   });
-  /** Tag names of the equipment that is saved with the list. */
-  readonly selectedListItems = ko.observableArray<string>();
-  readonly selectedListItemFullNames = ko.observableArray<string>();
-  /** Tag name of the list that `selectedListItems` belongs to; empty for a list that is still to be made. */
-  private readonly ownerOfItems = ko.observable('');
-  /** False while the tree still shows, and would tell, what the list before holds. */
-  readonly isContentKnown = ko.pureComputed(() => this.ownerOfItems() === tagNameOf(this._selectedList()));
   readonly clearSelectedListVisible = ko.pureComputed(() => this._selectedList() !== null);
+
+  private readonly awaited = ko.observable<AwaitedList | null>(null);
+  /** Tag names of the lists that the server has still to delete. */
+  private readonly leaving = ko.observableArray<string>();
+  /** The pane waits for the server to offer a list, or to delete one. */
+  readonly disabled = ko.pureComputed(() => this.awaited()?.sequel === 'wait' || this.leaving().length > 0);
+
+  private readonly ticks = new TickedEquipment();
+  /** Tag names of the equipment that is saved with the list. */
+  readonly selectedListItems = this.ticks.tagNames;
+  readonly selectedListItemFullNames = this.ticks.fullNames;
+  /** The equipment isn't saved yet. */
+  readonly editing = this.ticks.isChanged;
+  private readonly saves = new ListSaves((list, items) => {
+    if (list === this.chosenTagName()) this.ticks.confirm(items);
+  });
+
   readonly controlVisibility = ko.computed(() => {
     if (this._selectedList()) this.editListMode();
     else this.newListMode();
-    const isContentKnown = this.isContentKnown();
+    const isContentKnown = this.ticks.isKnown();
     this.saveList.enabled(isContentKnown);
     this.copyList.enabled(isContentKnown);
     // A list of unknown content can at least be renamed, unless a tree is about to tell what it holds.
-    this.editList.enabled(isContentKnown || !this.hasListTree);
+    this.editList.enabled(isContentKnown || !this.ticks.hasTree);
   });
-
-  /** No save is under way. */
-  allowSave = true;
-  /** The operator has clicked in the list tree: it reports what they change, not what it shows by itself. */
-  allowPublishEvent = false;
-  /** Tag name of the list to choose whenever lists arrive. */
-  savedStateSelectedTagName: string | undefined;
-  savedMessage: string | undefined;
-  /** The page shows the list that the awaited one replaces, so it must go on to the new one. */
-  private isReplacingDisplay = false;
 
   constructor() {
     Object.assign(globalThis, { pinPaneViewModel: this });
     this.closeButton.setTooltip(translateString('cancelbutton'));
-    this._selectedList.subscribe((row) => {
-      bus.publish(Constants.PINPANE_SELECTED_LIST, row);
-      if (!this.disabled.peek()) this.savedStateSelectedTagName = row ? this.getItemPoint(row) : undefined;
-      if (row) this.takeServersItems();
-      else this.untick();
-    });
+    this._selectedList.subscribe((row) => bus.publish(Constants.PINPANE_SELECTED_LIST, row));
     ko.computed(() => {
       const items = this.selectedListItems();
-      bus.publish(Constants.PINPANE_SELECTED_LIST_ITEMS, this.isContentKnown() ? items : undefined);
+      bus.publish(Constants.PINPANE_SELECTED_LIST_ITEMS, this.ticks.isKnown() ? items : undefined);
     });
     bus.subscribe(Constants.TOPIC_COMMAND_PINTREE, () => this._togglePinTree());
     bus.subscribe(Constants.TOPIC_COMMAND_SAVELIST, () => this._saveList());
@@ -172,27 +176,28 @@ export class PinPaneViewModel {
     bus.subscribe(Constants.EVENT_SELECTED_LIST_CHANGED, (row) => this._changeSelectedList(row));
     bus.subscribe(Constants.TOPIC_MENU_LISTS, (rows) => this.offerLists(rows));
     bus.subscribe(Constants.TOPIC_COMMAND_WAIT_FOR_LIST, (message) => this._waitForList(message));
-    bus.subscribe(Constants.EVENT_ASSETMODEL_CHANGED, () => this.takeServersItems());
+    bus.subscribe(Constants.EVENT_ASSETMODEL_CHANGED, () => {
+      const selected = this._selectedList.peek();
+      if (selected && this.ticks.learn(EquipmentListProvider.contentOf(tagNameOf(selected)))) {
+        this.showAnew(selected);
+      }
+    });
   }
 
   /** Called for each display before anything else of it. */
   initialise({ inputContext }: ViewContext): void {
-    this.allowSave = true;
     this.savedState = null;
-    this.allowPublishEvent = false;
+    this.ticks.click = 'none';
     // A list that the server never offers must not block the pane for good.
-    this.disabled(false);
+    if (this.awaited.peek()?.sequel === 'wait') this.decide('choose');
     if (ConvUtil.toBool(inputContext?.clearPinPane)) this.clearView();
-    // What isn't saved yet stays so on the way through other displays.
-    if (ConvUtil.toBool(inputContext?.isEditingList)) this.editing(true);
-    this.takeServersItems();
   }
 
   clearView(): void {
     this.savedState = null;
-    this.editing(false);
-    this.selectedList(null);
-    this.untick();
+    this.decide('tell');
+    this.turnTo(null);
+    bus.publish(Constants.EVENT_SELECTED_LIST_CHANGED, null);
   }
 
   getState(): PinPaneState {
@@ -201,20 +206,16 @@ export class PinPaneViewModel {
 
   restoreState(state: PinPaneState | null): void {
     if (!state) return;
-    const { equipmentLists, tagName, selectedListItemFullNames: fullNames, editing } = state;
-    // Comes first: while there are changes, what the server knows doesn't replace them.
-    if (editing) this.editing(true);
-    else this.dropChanges();
+    const { equipmentLists, tagName, selectedListItems, selectedListItemFullNames: fullNames } = state;
     if (!this.equipmentLists.peek().length && Array.isArray(equipmentLists)) this.offerLists(equipmentLists);
-    if (!tagName) this.selectedList(null);
-    else if (!this._selectValueInEquipmentList(tagName)) {
-      this._selectedList(null);
-      this.savedStateSelectedTagName = tagName;
-    }
-    // The tree ticks these names, and then tells the tag names; without a name it would tell nothing.
-    if (!Array.isArray(fullNames)) return;
-    if (fullNames.length > 0) this.selectedListItemFullNames(fullNames);
-    else this.untick();
+    const row = this.findList(tagName);
+    if (tagName && !row) this.awaited({ list: tagName, sequel: 'choose' });
+    else this.decide('tell');
+    if (Array.isArray(fullNames)) {
+      this._selectedList(row);
+      const tagNames = Array.isArray(selectedListItems) ? selectedListItems : undefined;
+      this.ticks.tick(tagNames, fullNames, Boolean(state.editing));
+    } else this.turnTo(row);
   }
 
   readonly getItemText = (row: MenuRow): string => {
@@ -241,16 +242,17 @@ export class PinPaneViewModel {
 
   /** For a click in the station's list tree. */
   select(_data?: unknown, _event?: Event): void {
-    this.allowPublishEvent = true;
+    this.ticks.click = 'new';
   }
 
-  /** For the station's list tree: what is ticked in it now. */
-  updateSelectedListItems(tagNames: string[]): void {
-    this.hasListTree = true;
-    this.takeItems(tagNames);
-    if (!this.allowPublishEvent) return;
-    this.editAtTopLevel({ tagNames });
-    bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, tagNames);
+  /** For the station's list tree: what is ticked in it now. False while it is still to show something else. */
+  updateSelectedListItems(tagNames: string[]): boolean {
+    const news = this.ticks.report(tagNames);
+    if (news === 'change') {
+      this.showTopLevel({ tagNames });
+      bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, tagNames);
+    }
+    return news !== 'late';
   }
 
   clearSearch(): void {
@@ -269,27 +271,21 @@ export class PinPaneViewModel {
   }
 
   private _saveState(): PinPaneState {
-    const selected = this._selectedList.peek();
-    const editing = this.editing.peek();
+    const successor = this.successor();
+    const tagName = successor?.list ?? this.chosenTagName();
+    const editing = this.isUnsavedIn(successor);
     return {
       visible: this.visible.peek(),
       mode: this.mode,
       equipmentLists: this.equipmentLists.peek().map(toPlainRow),
       editing,
-      ...(selected && { tagName: this.getItemPoint(selected) }),
+      ...(tagName && { tagName }),
       // The server knows what a list without changes holds.
-      ...((editing || !selected) && {
+      ...((editing || !tagName) && {
+        selectedListItems: [...this.selectedListItems.peek()],
         selectedListItemFullNames: [...this.selectedListItemFullNames.peek()],
       }),
     };
-  }
-
-  /** Chooses a list without leading to its display. */
-  private _selectValueInEquipmentList(tagName: string | undefined): boolean {
-    if (!tagName) return false;
-    const row = this.equipmentLists.peek().find((list) => this.getItemPoint(list) === tagName);
-    if (row) this._selectedList(row);
-    return row !== undefined;
   }
 
   private _togglePinTree(): void {
@@ -298,113 +294,153 @@ export class PinPaneViewModel {
     this.visible(!this.visible.peek());
   }
 
+  private _chooseList(row: MenuRow | null): void {
+    // The chooser goes back to its caption by itself when the chosen list is no longer offered.
+    if (!row && !this.findList(this.chosenTagName())) return;
+    if (row) this.savedState = this._saveState();
+    this.decide('tell');
+    this.turnTo(row);
+    bus.publish(Constants.EVENT_SELECTED_LIST_CHANGED, row);
+  }
+
   private _changeSelectedList(row: MenuRow | null): void {
     const text = row && `${this.getItemText(row)} (${this.getItemPoint(row)})`;
     log.info`PinPaneViewModel::_changeSelectedList | Change to list ${text}`;
     if (row?.command) publishCommand({ command: row.command });
   }
 
-  private _waitForList({ list, message }: WaitForListMessage): void {
+  /** Chooses a list as the server knows it, or none, without leading to its display. */
+  private turnTo(row: MenuRow | null, content?: readonly string[]): void {
+    const tagName = tagNameOf(row);
+    const isOther = tagName !== this.chosenTagName();
+    const isChanged = this.editing.peek();
+    if (isChanged && !isOther) this.showAnew(row);
+    else this._selectedList(row);
+    if (!row) this.ticks.tick([], [], false);
+    else if (isOther) this.ticks.follow(content ?? EquipmentListProvider.contentOf(tagName));
+    else if (isChanged) this.ticks.follow(this.ticks.saved);
+  }
+
+  /** The tree shows a list anew only when it is chosen anew. */
+  private showAnew(row: MenuRow | null): void {
+    this._selectedList(null);
+    this._selectedList(row);
+  }
+
+  private findList(tagName: string | undefined): MenuRow | null {
+    return (tagName && this.equipmentLists.peek().find((row) => tagNameOf(row) === tagName)) || null;
+  }
+
+  private chosenTagName(): string {
+    return tagNameOf(this._selectedList.peek());
+  }
+
+  private offerLists(rows: MenuRow[]): void {
+    this.equipmentLists(rows.filter((row) => row?.source));
+    this.takeAwaited();
+    const selected = this._selectedList.peek();
+    if (!selected) return;
+    const row = this.findList(tagNameOf(selected));
+    if (row) this._selectedList(row);
+    else this.loseList(selected);
+  }
+
+  private _waitForList({ list, replaces = '', ...message }: WaitForListMessage): void {
     if (!list) return;
-    const tagName = tagNameOf(this._selectedList.peek());
-    this.isReplacingDisplay = tagName !== list && tagName === currentPoint();
-    // The awaited list was made of what is ticked.
-    if (this.isContentKnown.peek()) this.ownerOfItems(list);
-    this.disabled(true);
-    this.editing(false);
-    this.savedStateSelectedTagName = list;
-    this.savedMessage = message;
+    const sequel = replaces === this.chosenTagName() ? 'wait' : 'tell';
+    this.awaited({ ...message, list, replaces, sequel });
     // The server may have offered it before it replied.
-    this.chooseSavedList();
+    this.takeAwaited();
+  }
+
+  /** Changes what follows once the awaited list is there. */
+  private decide(sequel: AwaitedList['sequel']): void {
+    const awaited = this.awaited.peek();
+    if (awaited) this.awaited({ ...awaited, sequel });
+  }
+
+  /** The awaited list, if it is to be chosen. */
+  private successor(): AwaitedList | null {
+    const awaited = this.awaited.peek();
+    return awaited?.sequel === 'tell' ? null : awaited;
+  }
+
+  /** Whether the operator has ticked something else than what a new list was made of. */
+  private isUnsavedIn(list: AwaitedList | null): boolean {
+    return this.editing.peek() && !isSame(list?.items, this.selectedListItems.peek());
+  }
+
+  /** Chooses the awaited list, if it is there. */
+  private takeAwaited(): void {
+    const awaited = this.awaited.peek();
+    const row = this.findList(awaited?.list);
+    if (!awaited || !row) return;
+    const successor = this.successor();
+    this.awaited(null);
+    if (awaited.message) tell(awaited.message);
+    if (!successor) return;
+    const { list, replaces, items } = successor;
+    if (this.isUnsavedIn(successor)) this.keepTicksFor(row, items);
+    else this.turnTo(row, items);
+    // What is on display may no longer exist.
+    if (replaces && replaces !== list && replaces === pointOnDisplay()) this._changeSelectedList(row);
+  }
+
+  /** The chosen list is gone; what isn't saved yet stays. */
+  private loseList(list: MenuRow): void {
+    const tagName = tagNameOf(list);
+    const isReplaced = this.successor()?.replaces === tagName;
+    const isDeleted = this.leaving.peek().includes(tagName);
+    if (isReplaced || (this.editing.peek() && !isDeleted)) this.keepTicksFor(null);
+    else this.turnTo(null);
+    if (isReplaced || isDeleted) return;
+    const description = ConvUtil.toString(list.source?.value1);
+    const notice = new ListNotification(tagName, description + translateString('lostList'), 'lostListHelp');
+    bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, notice);
+  }
+
+  /** Chooses another list, or none, and leaves ticked what is. */
+  private keepTicksFor(row: MenuRow | null, content?: readonly string[]): void {
+    this._selectedList(row);
+    const { tagNames, fullNames } = this.ticks;
+    this.ticks.tick([...tagNames.peek()], [...fullNames.peek()], this.editing.peek());
+    this.ticks.saved = content;
   }
 
   private _saveList(): void {
     const selected = this._selectedList.peek();
-    const tagName = selected && this.getItemPoint(selected);
-    if (!tagName) return;
-    if (!this.allowSave) {
-      log.error`PinPaneViewModel::_saveList | Unable to save list, still attempting to save`;
-      return;
-    }
-    if (!this.isContentKnown.peek()) return;
-    this.allowSave = false;
-    const endBusy = showBusy();
-    const description = ConvUtil.toString(selected.source?.value1);
-    const items = this.selectedListItems.peek();
-    tell(translateString('savingList') + description);
-    EquipmentListProvider.updateList(tagName, items, (savedTagName) => {
-      this.allowSave = true;
-      endBusy();
-      if (!savedTagName) {
-        log.error`PinPaneViewModel::_saveList | The server refused ${tagName}`;
-        tell(description + translateString('notSavedList'));
-        return;
-      }
-      // The operator may have changed it again.
-      if (this.selectedListItems.peek() === items) this.editing(false);
-      tell(description + translateString('savedList'));
+    if (!selected || !this.ticks.isKnown.peek()) return;
+    this.saves.save({
+      list: tagNameOf(selected),
+      description: ConvUtil.toString(selected.source?.value1),
+      items: this.selectedListItems.peek(),
+      before: this.ticks.saved,
     });
   }
 
   private _deleteList(): void {
     const selected = this._selectedList.peek();
-    const tagName = selected && this.getItemPoint(selected);
-    if (!tagName) return;
+    if (!selected) return;
     const description = this.getItemText(selected);
     bus.publish(Constants.TOPIC_COMMAND_GET_DELETE_CONFIRMATION, {
       message: translateString('confirmDeleteList') + description,
       timeout: 0,
       type: Constants.CALLOUT_TYPE_PROMPT_YESNO,
       cb: (answer) => {
-        if (answer === Constants.CALLOUT_CONFIRMATION_YES) this.deleteConfirmed(tagName, description);
+        if (answer !== Constants.CALLOUT_CONFIRMATION_YES) return;
+        this.deleteConfirmed(tagNameOf(selected), description);
       },
     } satisfies CalloutRequestMessage);
-  }
-
-  /** Unticks everything. The list itself stays chosen, and can be saved empty. */
-  private _clearList(): void {
-    this.editAtTopLevel();
-    this.untick();
-    bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, []);
-  }
-
-  private _chooseList(row: MenuRow | null): void {
-    if (row) {
-      this.savedState = this._saveState();
-      this.dropChanges();
-    }
-    this._selectedList(row);
-    this.allowPublishEvent = false;
-    bus.publish(Constants.EVENT_SELECTED_LIST_CHANGED, row);
-  }
-
-  /** The tree shows a list anew only when it is chosen anew. */
-  private dropChanges(): void {
-    if (this.editing.peek()) this._selectedList(null);
-    this.editing(false);
-  }
-
-  private offerLists(rows: MenuRow[]): void {
-    this.equipmentLists(rows.filter((row) => row?.source));
-    this.chooseSavedList();
-  }
-
-  private chooseSavedList(): void {
-    if (!this._selectValueInEquipmentList(this.savedStateSelectedTagName) || !this.disabled.peek()) return;
-    this.disabled(false);
-    // The tree now shows the list, which is no change of the operator's.
-    this.allowPublishEvent = false;
-    tell(this.savedMessage ?? null);
-    this.savedMessage = undefined;
-    // What is on display may no longer exist.
-    if (this.isReplacingDisplay) this._changeSelectedList(this._selectedList.peek());
   }
 
   private deleteConfirmed(tagName: string, description: string): void {
     tell(translateString('deletingList') + description);
     const endBusy = showBusy();
+    const display = latestDisplay();
+    this.leaving.push(tagName);
     EquipmentListProvider.deleteList(tagName, (isDeleted) => {
       endBusy();
+      this.leaving.remove(tagName);
       const list = `Description: ${description}, PointName: ${tagName}`;
       if (!isDeleted) {
         log.error`PinPaneViewModel::_deleteList | Failed to Delete list, ${list}`;
@@ -413,42 +449,26 @@ export class PinPaneViewModel {
       }
       log.info`PinPaneViewModel::_deleteList | List Deleted, ${list}`;
       tell(description + translateString('deletedList'));
-      this.returnHome();
+      if (this.chosenTagName() === tagName) this.turnTo(null);
+      const isElsewhere = latestDisplay() !== display && pointOnDisplay() !== tagName;
+      if (!isElsewhere && !this.chosenTagName() && !this.editing.peek()) this._navigateHome();
     });
   }
 
-  /** Marks the equipment as changed, at the top level, where all equipment can be seen. */
-  private editAtTopLevel(context: InputContext = {}): void {
-    if (currentPoint() === Constants.POINT_TOPLEVEL_ASSET) {
-      this.editing(true);
-      return;
-    }
+  /** Unticks everything. The list itself stays chosen, and can be saved empty. */
+  private _clearList(): void {
+    this.ticks.tick([], [], true);
+    this.showTopLevel();
+    bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, []);
+  }
+
+  /** Goes where all equipment can be seen. */
+  private showTopLevel(context: InputContext = {}): void {
+    const isThere =
+      !bus.last(Constants.TOPIC_NAVIGATING) && pointOnDisplay() === Constants.POINT_TOPLEVEL_ASSET;
+    if (isThere) return;
     log.info`selected list items changed. Navigate to top level`;
     this._navigateHome({ ...context, isEditingList: 'true' });
-  }
-
-  private takeItems(tagNames: string[]): void {
-    this.selectedListItems(tagNames);
-    this.ownerOfItems(tagNameOf(this._selectedList.peek()));
-  }
-
-  private untick(): void {
-    this.takeItems([]);
-    this.selectedListItemFullNames([]);
-  }
-
-  /** Without a list tree, the asset model tells what a list holds. A tree tells only what it has to tick anew. */
-  private takeServersItems(): void {
-    const tagName = tagNameOf(this._selectedList.peek());
-    const lists = bus.last(Constants.EVENT_ASSETMODEL_CHANGED)?.lists;
-    if (!tagName || !lists || this.editing.peek()) return;
-    const items = findAsset(lists, tagName)?.children.map(({ name }) => name);
-    if (
-      items &&
-      (!this.hasListTree || isDeepEqual(items.sort(), [...this.selectedListItems.peek()].sort()))
-    ) {
-      this.takeItems(items);
-    }
   }
 
   private showButtons(mode: number): void {
@@ -461,7 +481,7 @@ export class PinPaneViewModel {
   }
 }
 
-function tell(message: string | null): void {
+function tell(message: string): void {
   StationAutomation.showTemporaryMessageZoneText(message);
 }
 
@@ -470,17 +490,14 @@ function tagNameOf(row: MenuRow | null): string {
   return ko.unwrap(row?.source?.point) ?? '';
 }
 
-function currentPoint(): string | null | undefined {
-  return bus.last(Constants.TOPIC_ONNAVIGATE)?.viewContext.pointName;
+/** What the page shows or, if the server owes it a display, what it is about to show. Each navigation has a record. */
+function latestDisplay(): InputContext | undefined {
+  return bus.last(Constants.TOPIC_NAVIGATING) ?? bus.last(Constants.TOPIC_ONNAVIGATE)?.context;
 }
 
-function findAsset(asset: Asset, name: string): Asset | undefined {
-  if (asset.name === name) return asset;
-  for (const child of asset.children) {
-    const found = findAsset(child, name);
-    if (found) return found;
-  }
-  return undefined;
+function pointOnDisplay(): string | null | undefined {
+  const { point } = bus.last(Constants.TOPIC_NAVIGATING) ?? {};
+  return point ?? bus.last(Constants.TOPIC_ONNAVIGATE)?.viewContext.pointName;
 }
 
 function toPlainRow({ command, source }: MenuRow): MenuRow {

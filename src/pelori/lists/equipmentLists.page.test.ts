@@ -8,6 +8,7 @@ import type { CommandTopic } from '#pelori/commands/CommandBase.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import type { NavigationRecord } from '#pelori/page/PostboxMessages.ts';
+import type { AssetModel } from '#services/wire/generated/PointData.js';
 import { ListDialogViewModel } from './ListDialogViewModel.ts';
 import { PinPaneViewModel } from './PinPaneViewModel.ts';
 import type { MenuRow } from './TabularMenuViewModels.ts';
@@ -16,6 +17,7 @@ const station = new StationDouble().install();
 const pane = new PinPaneViewModel();
 const dialog = new ListDialogViewModel();
 let server: ServerDataDouble;
+const unanswered: unknown[][] = [];
 let navigations: unknown[];
 let subscription: BusSubscription;
 
@@ -30,12 +32,15 @@ const chosen = () => pane.selectedList()?.source?.point;
 const show = (pointName: string, inputContext = {}) => {
   pane.initialise({ pointName, inputContext });
   bus.publish(Constants.TOPIC_ONNAVIGATE, {
-    context: inputContext,
+    context: { point: pointName, ...inputContext },
     viewContext: { pointName },
   } as NavigationRecord);
 };
 /** The requests but those for the asset model. */
-const requests = () => server.takeRequests().filter(([operation]) => operation !== 'getAssetModel');
+const requests = () => {
+  unanswered.push(...server.calls);
+  return server.takeRequests().filter(([operation]) => operation !== 'getAssetModel');
+};
 const message = () => station.host.application?.TemporaryMessageZoneText;
 /** What the operator sees of the pane, and where it has led. */
 const look = () => ({
@@ -66,37 +71,48 @@ beforeEach(() => {
   offer(DAY, NIGHT);
 });
 afterEach(() => {
+  // Whoever asks is answered at last, be it that nobody has taken the request.
+  for (const [, ...request] of [...unanswered.splice(0), ...server.calls.splice(0)]) {
+    (request.at(-1) as (reply: null) => void)(null);
+  }
   subscription.dispose();
   dialog.hide();
+  bus.clear(Constants.EVENT_ASSETMODEL_CHANGED);
   vi.restoreAllMocks();
 });
 
-/** What the station's list tree reports. */
+/** What the station's list tree reports, which has followed the pane by then. */
 function tick(...tagNames: string[]): void {
+  pane.updateSelectedListItems(pane.selectedListItems());
   pane.select();
   pane.updateSelectedListItems(tagNames);
 }
 
+/** What the server says that the lists hold. */
+function modelOf(contents: Record<string, string[]>): AssetModel {
+  const leaf = (name: string) => ({ name, description: '', children: [] });
+  const children = Object.entries(contents).map(([name, items]) => ({
+    ...leaf(name),
+    children: items.map(leaf),
+  }));
+  return { assets: null, lists: { ...leaf('$LISTMODEL'), children } };
+}
+
+const tellContents = (contents: Record<string, string[]>) =>
+  bus.publish(Constants.EVENT_ASSETMODEL_CHANGED, modelOf(contents));
+
 describe('without a list tree', () => {
   test('an edited list has the equipment that the server knows of, and one of unknown content is only renamed', () => {
-    const equipment = { name: 'P1', description: '', children: [] };
-    const lists = {
-      name: '$LISTMODEL',
-      description: '',
-      children: [{ ...equipment, name: 'L1', children: [equipment] }],
-    };
-    bus.publish(Constants.EVENT_ASSETMODEL_CHANGED, { assets: null, lists });
+    tellContents({ L1: ['P1'] });
     for (const list of [DAY, NIGHT]) {
       pane.selectedList(list);
       press(pane.editList);
       dialog.listTitleValue('New');
       dialog.submit();
       dialog.hide();
-      press(pane.saveList);
     }
     expect(requests()).toEqual([
       ['updateEquipmentList', null, 'Area1', 'New', ['P1']],
-      ['updateEquipmentList', 'L1', null, null, ['P1']],
       ['renameEquipmentList', 'L2', 'New'],
     ]);
   });
@@ -141,6 +157,7 @@ describe('with the station’s list tree', () => {
     Object.assign(document.querySelector('i') as Element, { Binding: { DataObjects: { Item: () => data } } });
     ko.applyBindings(pane, document.body);
     offer(DAY, NIGHT, LATE);
+    pane.updateSelectedListItems([]);
     click('/P0');
   });
   afterEach(() => {
@@ -162,16 +179,68 @@ describe('with the station’s list tree', () => {
     expect(requests()).toEqual([['updateEquipmentList', 'L2', null, null, ['P3']]]);
   });
 
+  test('a click before the tree has followed is still about the ticks before', () => {
+    tellContents({ L1: ['P1', 'P2'], L2: ['P3'] });
+    pane.selectedList(DAY);
+    report();
+    pane.selectedList(NIGHT);
+    const follow = report;
+    click('/P1');
+    expect(enabled()).toEqual({ save: false, edit: false, copy: false });
+    data.SelectionListString = 'L2';
+    follow();
+    expect(look()).toMatchObject({ list: 'L2', hasChanges: false });
+    expect(pane.selectedListItems()).toEqual(['P3']);
+  });
+
+  test('what is ticked while a new list is being made stays ticked in it', () => {
+    click('/P1');
+    press(pane.newList);
+    dialog.listTitleValue('Late');
+    dialog.submit();
+    dialog.hide();
+    click('/P1', '/P9');
+    server.replyTo('updateEquipmentList')('L3');
+    report();
+    expect(look()).toMatchObject({ list: 'L3', hasChanges: true });
+    expect(ticked).toBe('/P1;/P9');
+  });
+
+  test('a copy holds what somebody else has put into the list meanwhile', () => {
+    tellContents({ L1: ['P1', 'P2'] });
+    pane.selectedList(DAY);
+    report();
+    press(pane.copyList);
+    equipment.L1 = '/P1;/P3';
+    const answer = server.replyTo('getAssetModel');
+    answer(modelOf({ L1: ['P1', 'P3'] }));
+    report();
+    dialog.submit();
+    equipment.L1 = '/P1;/P2';
+    expect(requests()).toEqual([['updateEquipmentList', null, 'Area1', 'Day', ['P1', 'P3']]]);
+  });
+
+  test('a list that somebody else deletes leaves what is ticked and not saved', () => {
+    pane.selectedList(DAY);
+    report();
+    click('/P1', '/P9');
+    const told = vi.fn();
+    const listener = bus.subscribe(Constants.TOPIC_SHOW_NOTIFICATION, ({ title }) => told(title));
+    offer(NIGHT, LATE);
+    report();
+    listener.dispose();
+    expect(told.mock.calls).toEqual([['Day has been renamed or deleted']]);
+    expect(look()).toMatchObject({ list: undefined, hasChanges: true });
+    expect([ticked, pane.selectedListItems()]).toEqual(['/P1;/P9', ['P1', 'P9']]);
+  });
+
   test('a list with the equipment that is ticked already needs no report', () => {
-    const listOf = (name: string, ...children: object[]) => ({ name, description: '', children });
-    const lists = listOf('$LISTMODEL', listOf('L2', listOf('P3')), listOf('L3', listOf('P3')));
-    bus.publish(Constants.EVENT_ASSETMODEL_CHANGED, { assets: null, lists } as never);
+    tellContents({ L2: ['P3'], L3: ['P3'] });
     pane.selectedList(NIGHT);
     report();
     pane.selectedList(LATE);
     report();
     expect(enabled()).toEqual({ save: true, edit: true, copy: true });
-    bus.clear(Constants.EVENT_ASSETMODEL_CHANGED);
   });
 
   test.each([{ names: ['/P1', '/P9'] }, { names: [] }])(
@@ -293,18 +362,47 @@ test('equipment is picked where all of it can be seen', () => {
   listener.dispose();
 });
 
-test('a list counts as saved once the server says so, and one save waits for the other', () => {
+test('a list counts as saved once the server says so, and what is saved meanwhile follows', () => {
   pane.selectedList(DAY);
   tick('P1');
   press(pane.saveList);
   press(pane.saveList);
-  const saved = server.replyTo('updateEquipmentList');
+  let answer = server.replyTo('updateEquipmentList');
   expect(requests()).toEqual([['updateEquipmentList', 'L1', null, null, ['P1']]]);
-  saved('');
+  answer('');
   expect(look()).toMatchObject({ hasChanges: true, message: 'Day could not be saved' });
-  expect(pane.allowSave).toBe(true);
-  saved('L1');
+  expect(requests()).toEqual([]);
+
+  press(pane.saveList);
+  tick('P1', 'P2');
+  press(pane.saveList);
+  answer = server.replyTo('updateEquipmentList');
+  requests();
+  answer('L1');
+  expect(look()).toMatchObject({ hasChanges: true, message: 'Saving Day' });
+  answer = server.replyTo('updateEquipmentList');
+  expect(requests()).toEqual([['updateEquipmentList', 'L1', null, null, ['P1', 'P2']]]);
+  answer('L1');
   expect(look()).toMatchObject({ hasChanges: false, message: 'Day saved' });
+});
+
+test('what somebody else has saved since is only replaced when the list is saved again', () => {
+  tellContents({ L1: ['P1'] });
+  pane.selectedList(DAY);
+  pane.updateSelectedListItems(['P1']);
+  tick('P1', 'P2');
+  const told = vi.fn();
+  const listener = bus.subscribe(Constants.TOPIC_SHOW_NOTIFICATION, ({ title }) => told(title));
+  const save = () => {
+    press(pane.saveList);
+    server.replyTo('getAssetModel')(modelOf({ L1: ['P1', 'P3'] }));
+    return requests();
+  };
+  expect(save()).toEqual([]);
+  expect(told.mock.calls).toEqual([['Day could not be saved']]);
+  expect(look().hasChanges).toBe(true);
+  expect(save()).toEqual([['updateEquipmentList', 'L1', null, null, ['P1', 'P2']]]);
+  listener.dispose();
 });
 
 test('a new list opens in the pane', () => {
@@ -319,7 +417,8 @@ test('a new list opens in the pane', () => {
   created('');
   const progress = 'Storm was not accepted. Check the name before you try again.';
   expect(lookAtDialog()).toMatchObject({ isOpen: true, canSubmit: true, progress });
-  created('L3');
+  dialog.submit();
+  server.replyTo('updateEquipmentList')('L3');
   expect(lookAtDialog()).toMatchObject({ isOpen: false, name: '' });
   expect(look().isWaiting).toBe(true);
   offer(DAY, NIGHT, row('L3', 'Storm'));
@@ -360,7 +459,7 @@ test('a late reply leaves alone what the dialog shows now', () => {
   dialog.listTitleValue('Calm');
   server.replyTo('updateEquipmentList')('L3');
   expect(lookAtDialog()).toMatchObject({ isOpen: true, name: 'Calm' });
-  expect(pane.savedMessage).toBe('Storm created');
+  expect(pane.disabled()).toBe(true);
   // A list that never comes blocks the pane no longer than to the next display.
   show('Area1');
   expect(pane.disabled()).toBe(false);
@@ -383,6 +482,33 @@ test('a list is deleted when the operator says yes', () => {
   deleted(false);
   expect(look()).toMatchObject({ navigations: [], message: '*Day could not be deleted' });
   deleted(true);
-  expect(look()).toMatchObject({ navigations: [{ clearPinPane: 'true' }], message: '*Day deleted' });
+  expect(look()).toMatchObject({ list: undefined, navigations: [null], message: '*Day deleted' });
   listener.dispose();
+});
+
+test.each([
+  { button: 'copyList', goTo: 'display', list: 'L3' },
+  { button: 'copyList', goTo: 'list', list: 'L2' },
+  { button: 'editList', goTo: 'display', list: 'L3' },
+  { button: 'editList', goTo: 'list', list: 'L2' },
+  { button: 'deleteList', goTo: 'display', list: undefined },
+  { button: 'deleteList', goTo: 'list', list: 'L2' },
+] as const)('a late answer to $button leaves the operator at another $goTo', ({ button, goTo, list }) => {
+  const confirmation = bus.subscribe(Constants.TOPIC_COMMAND_GET_DELETE_CONFIRMATION, ({ cb }) => cb?.('Y'));
+  tellContents({ L1: ['P1'], L2: ['P1'] });
+  pane.selectedList(DAY);
+  show('L1');
+  pane.updateSelectedListItems(['P1']);
+  press(pane[button]);
+  dialog.submit();
+  dialog.hide();
+  confirmation.dispose();
+  const answer = server.replyTo(button === 'deleteList' ? 'deleteEquipmentList' : 'updateEquipmentList');
+  if (goTo === 'list') pane.selectedList(NIGHT);
+  else bus.publish(Constants.TOPIC_NAVIGATING, { point: 'Well' });
+  navigations = [];
+  answer('L3');
+  offer(NIGHT, row('L3', 'Late'));
+  bus.publish(Constants.TOPIC_NAVIGATING, null);
+  expect(look()).toMatchObject({ list, isWaiting: false, navigations: [] });
 });

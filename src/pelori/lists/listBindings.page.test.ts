@@ -25,7 +25,7 @@ test("the station's list tree and the pinned pane follow each other, and nothing
     search: ko.observable('Pump'),
     list: ko.observable<unknown>(null),
     selectedListItemFullNames: ko.observableArray<string>(),
-    updateSelectedListItems: vi.fn(),
+    updateSelectedListItems: vi.fn(() => true),
   };
   document.body.innerHTML =
     '<i data-bind="kyvListTreeSearch: search, kyvListTreeSelectList: list, kyvListTreeSelected: selectedListItemFullNames"></i>';

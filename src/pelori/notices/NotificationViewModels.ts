@@ -103,6 +103,19 @@ export class FailedWriteNotification extends NotificationZoneViewModelBase {
   }
 }
 
+/** Somebody else has changed an equipment list that the operator works on. */
+export class ListNotification extends NotificationZoneViewModelBase {
+  /** @param help key of the text that tells what can be done */
+  constructor(list: string, title: string, help: 'changedListHelp' | 'lostListHelp') {
+    super(ListNotification.sourceIdOf(list), title, StringTable.translateString(help), 'important', true);
+  }
+
+  /** @param list tag name */
+  static sourceIdOf(list: string): string {
+    return `list ${list}`;
+  }
+}
+
 export class UnsupportedViewNotification extends NotificationZoneViewModelBase {
   constructor(viewLabel: string | null | undefined) {
     super(

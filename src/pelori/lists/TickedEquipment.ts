@@ -1,0 +1,127 @@
+import ko from 'knockout';
+import { REQUEST_TIMEOUT } from '#pelori/data/ServerDataProxy.ts';
+import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
+
+/** How far the list tree is with what it has been asked to show. */
+type TreeState =
+  /** It has still to tell what the chosen list holds. */
+  | 'asked'
+  /** It has still to show what is known here. */
+  | 'behind'
+  | 'inStep';
+
+/**
+ * The equipment that is ticked for a list. The server knows what is saved. The station's list tree, where there is one,
+ * shows it a little later and then tells what is ticked, by itself or because the operator has clicked:
+ *
+ *     the tree tells            by itself     after a click
+ *     when it is in step        is believed   is the operator's change
+ *     when it has yet to show   is believed   is still about the ticks before, unless it is what was to be shown
+ *       something else
+ *
+ * Where nobody knows what is to be shown, or the tree takes too long, a click counts as a change.
+ */
+export class TickedEquipment {
+  readonly tagNames = ko.observableArray<string>();
+  /** The list tree ticks what is written here, and then tells the tag names. */
+  readonly fullNames = ko.observableArray<string>();
+  /** The operator has changed what the list holds, and hasn't saved it yet. */
+  readonly isChanged = ko.observable(false);
+  private readonly tree = ko.observable<TreeState>('inStep');
+  readonly isKnown = ko.pureComputed(() => this.tree() !== 'asked');
+  /** What the server held when it was last heard of. */
+  saved: readonly string[] | undefined;
+  /** The operator's click in the tree, since that was asked for something: it has still to tell what came of it, or has. */
+  click: 'none' | 'new' | 'told' = 'none';
+  /** What the tree is to show. */
+  private expected: readonly string[] | undefined;
+  /** ms since 1970; later, the tree won't follow any more. */
+  private followsUntil = 0;
+  /** What the tree has told last; nothing where there is no tree. */
+  private shown: readonly string[] | undefined;
+
+  get hasTree(): boolean {
+    return this.shown !== undefined;
+  }
+
+  /** Turns to what another list holds. */
+  follow(content: readonly string[] | undefined): void {
+    this.isChanged(false);
+    this.saved = undefined;
+    this.expected = undefined;
+    this.turnTree('asked');
+    this.learn(content);
+  }
+
+  /**
+   * Takes what the server says of the list. A tree tells it too, but only if it has to tick something anew.
+   * @returns whether the tree has to show the list anew: somebody else has changed it
+   */
+  learn(content: readonly string[] | undefined): boolean {
+    this.saved ??= content;
+    if (!content || this.isChanged.peek()) return false;
+    this.expected = content;
+    if (!this.shown || isSame(content, this.shown)) this.settle(content);
+    if (this.tree.peek() !== 'inStep' || isSame(content, this.tagNames.peek())) return false;
+    this.click = 'none';
+    return true;
+  }
+
+  /**
+   * Ticks what the operator has chosen before, or nothing.
+   * @param tagNames absent when only the tree can tell them
+   */
+  tick(tagNames: string[] | undefined, fullNames: string[], isChanged: boolean): void {
+    this.isChanged(isChanged);
+    if (tagNames) this.tagNames(tagNames);
+    if (!isChanged) this.saved = tagNames;
+    this.expected = tagNames;
+    const isShown = !this.shown || isSame(this.shown, tagNames);
+    this.turnTree(!tagNames ? 'asked' : isShown ? 'inStep' : 'behind');
+    this.fullNames(fullNames);
+  }
+
+  /** Takes what the tree shows now: the operator's change, what it was asked for, or still the ticks before. */
+  report(tagNames: string[]): 'change' | 'answer' | 'late' {
+    this.shown = tagNames;
+    const isAskedFor = isSame(tagNames, this.expected);
+    // One click can lead to several reports.
+    const isClick = this.click === 'new' || (this.click === 'told' && !isAskedFor);
+    const isFollowing =
+      this.tree.peek() !== 'inStep' && this.expected !== undefined && Date.now() < this.followsUntil;
+    if (isClick && isFollowing) {
+      this.click = 'none';
+      if (!isAskedFor) return 'late';
+    }
+    const isChange = isClick && !isFollowing;
+    if (isChange) {
+      this.click = 'told';
+      this.isChanged(true);
+    }
+    this.settle(tagNames);
+    return isChange ? 'change' : 'answer';
+  }
+
+  /** The server has made these the list's. */
+  confirm(saved: readonly string[]): void {
+    this.saved = saved;
+    if (isSame(saved, this.tagNames.peek())) this.isChanged(false);
+  }
+
+  private turnTree(state: TreeState): void {
+    this.click = 'none';
+    this.followsUntil = Date.now() + REQUEST_TIMEOUT;
+    this.tree(state);
+  }
+
+  private settle(tagNames: readonly string[]): void {
+    this.tagNames([...tagNames]);
+    if (!this.isChanged.peek()) this.saved = tagNames;
+    this.tree('inStep');
+  }
+}
+
+/** Whether two lists hold the same equipment. */
+export function isSame(one: readonly string[] | undefined, other: readonly string[] | undefined): boolean {
+  return isDeepEqual(one && [...one].sort(), other && [...other].sort());
+}
