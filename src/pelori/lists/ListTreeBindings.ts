@@ -66,8 +66,8 @@ export class ListTreeSelectListBinding {
     }
     log.info`ListTreeSelectListBinding | Select list ${name}`;
     data.SelectionListString = name;
-    // The tree now ticks what the list holds, so what it reported before no longer counts.
-    ListTreeSelectedBinding.currentSelectedFullNames = undefined;
+    // The tree now ticks what the list holds, so what it reported before no longer counts. Without a list it ticks nothing.
+    ListTreeSelectedBinding.currentSelectedFullNames = name ? undefined : '';
     ListTreeSelectListBinding.currentSelectionListString = name;
   }
 }

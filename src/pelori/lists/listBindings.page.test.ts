@@ -32,7 +32,7 @@ test("the station's list tree and the pinned pane follow each other, and nothing
   const tree = document.querySelector('i') as HTMLElement;
   Object.assign(tree, { Binding: { DataObjects: { Item: () => data } } });
   ko.applyBindings(pane, document.body);
-  expect(written.splice(0)).toEqual(['', '']);
+  expect(written.splice(0)).toEqual(['']);
   for (const [search, pattern] of [
     ['Pump', 'Pump'],
     ["O'Hara') or ('$&", "O''Hara'') or (''$&"],
