@@ -54,10 +54,10 @@ interface View {
 }
 
 const ALARMS_VIEW = 'alarms';
-const FAULTS_VIEW = 'faults';
 /** Where a press on a value leads. */
 const PARAMETER_VIEW = 'ParameterTrend';
 const SUMMARY = { view: 'summary', label: 'Summary' };
+const FAULTS = { view: 'faults', label: 'Faults' };
 
 /** Neither an alarm's colour nor too faint in either theme. */
 const PLOT_COLORS = ['#3583bd', '#b06c3b', '#3f8a55', '#7f7d73'];
@@ -197,18 +197,18 @@ function nameSummary(view: View, payload: Any): void {
 /** The tables of the summary, each with nothing but the equipment whose measurements have faults. */
 function offerFaults(view: View, plant: Plant, simulated: EquipmentServices, plugin: Plugin): void {
   const { viewContext, contentLinks } = view;
-  const isCurrent = viewContext.viewName === FAULTS_VIEW;
+  const isCurrent = viewContext.viewName === FAULTS.view;
   const faultyIn = (...assets: string[]) =>
     DataUtils.allPointsIn(...assets).filter(({ name }) => plant.hasFault(name));
   if (!isCurrent && faultyIn(viewContext.pointName).length === 0) return;
-  contentLinks?.push(linkTo(viewContext.pointName, FAULTS_VIEW, 'Faults', isCurrent));
+  contentLinks?.push(linkTo(viewContext.pointName, FAULTS.view, FAULTS.label, isCurrent));
   if (!isCurrent) return;
-  viewContext.viewLabel = 'Faults';
+  viewContext.viewLabel = FAULTS.label;
   for (const part of view.pageParts) {
     const table = simulated.tableCursors.get(part.name ?? '')?.table;
-    const type = table?.rows[0]?.type;
     if (!table) continue;
     part.labelSuffix = 'with faults';
+    const type = table.rows[0]?.type;
     const rowsIn = (assets: string[]) => faultyIn(...assets).filter((point) => point.type === type);
     table.rows = rowsIn([viewContext.pointName]);
     simulated.tableCursors.set(table.tableId, new TableCursor(table, plugin, rowsIn));

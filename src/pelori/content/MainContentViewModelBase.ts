@@ -91,7 +91,7 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
     const previous = [...this.mainContentViewModels.peek()];
     const matches = matchSections(previous, parts);
     const kept = new Set(matches.values());
-    // What the operator has chosen goes on with its table. A view that is found again tells by itself what is hidden.
+    // What the operator has chosen holds while its table is kept. A saved state tells by itself what is hidden.
     const chosen = previousState ? null : this.chosenSection();
     const isLimited = chosen !== null && kept.has(chosen);
     // A table has one cursor on the server: what ends lets go before others ask for it.
@@ -101,6 +101,7 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
         log.debug`MainContentViewModelBase::processViewDefinition | removing part ${section.getContext()}`;
         this.removeMainContentViewModel(section);
       }
+      // The choice reaches new sections by their state.
       bus.clear(Constants.TOPIC_FILTER_SHORTCUT);
     }
 
