@@ -207,14 +207,17 @@ export class PinPaneViewModel {
   restoreState(state: PinPaneState | null): void {
     if (!state) return;
     const { equipmentLists, tagName, selectedListItems, selectedListItemFullNames: fullNames } = state;
-    if (!this.equipmentLists.peek().length && Array.isArray(equipmentLists)) this.offerLists(equipmentLists);
+    // The server may have none left.
+    if (!bus.last(Constants.TOPIC_MENU_LISTS) && Array.isArray(equipmentLists))
+      this.offerLists(equipmentLists);
     const row = this.findList(tagName);
     if (tagName && !row) this.awaited({ list: tagName, sequel: 'choose' });
     else this.decide('tell');
     if (Array.isArray(fullNames)) {
       this._selectedList(row);
       const tagNames = Array.isArray(selectedListItems) ? selectedListItems : undefined;
-      this.ticks.tick(tagNames, fullNames, Boolean(state.editing));
+      const saved = EquipmentListProvider.contentOf(tagName);
+      this.ticks.tick(tagNames, fullNames, Boolean(state.editing), saved);
     } else this.turnTo(row);
   }
 
@@ -400,11 +403,10 @@ export class PinPaneViewModel {
   }
 
   /** Chooses another list, or none, and leaves ticked what is. */
-  private keepTicksFor(row: MenuRow | null, content?: readonly string[]): void {
+  private keepTicksFor(row: MenuRow | null, content = EquipmentListProvider.contentOf(tagNameOf(row))): void {
     this._selectedList(row);
     const { tagNames, fullNames } = this.ticks;
-    this.ticks.tick([...tagNames.peek()], [...fullNames.peek()], this.editing.peek());
-    this.ticks.saved = content;
+    this.ticks.tick([...tagNames.peek()], [...fullNames.peek()], this.editing.peek(), content);
   }
 
   private _saveList(): void {
@@ -450,6 +452,8 @@ export class PinPaneViewModel {
       log.info`PinPaneViewModel::_deleteList | List Deleted, ${list}`;
       tell(description + translateString('deletedList'));
       if (this.chosenTagName() === tagName) this.turnTo(null);
+      // The way back to an earlier display doesn't choose it again.
+      this.equipmentLists.remove((row) => tagNameOf(row) === tagName);
       const isElsewhere = latestDisplay() !== display && pointOnDisplay() !== tagName;
       if (!isElsewhere && !this.chosenTagName() && !this.editing.peek()) this._navigateHome();
     });
@@ -457,7 +461,7 @@ export class PinPaneViewModel {
 
   /** Unticks everything. The list itself stays chosen, and can be saved empty. */
   private _clearList(): void {
-    this.ticks.tick([], [], true);
+    this.ticks.tick([], [], true, this.ticks.saved);
     this.showTopLevel();
     bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, []);
   }

@@ -70,11 +70,17 @@ export class TickedEquipment {
   /**
    * Ticks what the operator has chosen before, or nothing.
    * @param tagNames absent when only the tree can tell them
+   * @param saved what the list holds on the server, as far as that is known
    */
-  tick(tagNames: string[] | undefined, fullNames: string[], isChanged: boolean): void {
+  tick(
+    tagNames: string[] | undefined,
+    fullNames: string[],
+    isChanged: boolean,
+    saved?: readonly string[],
+  ): void {
     this.isChanged(isChanged);
     if (tagNames) this.tagNames(tagNames);
-    if (!isChanged) this.saved = tagNames;
+    this.saved = saved;
     this.expected = tagNames;
     const isShown = !this.shown || isSame(this.shown, tagNames);
     this.turnTree(!tagNames ? 'asked' : isShown ? 'inStep' : 'behind');

@@ -345,6 +345,9 @@ test('a display is restored with its list, even before that is offered', () => {
   offer(DAY, NIGHT);
   expect(chosen()).toBe('L2');
   expect(navigations).toHaveLength(2);
+  offer();
+  pane.restoreState(state);
+  expect(pane.equipmentLists(), 'the server has none left').toEqual([]);
 });
 
 test('equipment is picked where all of it can be seen', () => {
@@ -403,6 +406,20 @@ test('what somebody else has saved since is only replaced when the list is saved
   expect(look().hasChanges).toBe(true);
   expect(save()).toEqual([['updateEquipmentList', 'L1', null, null, ['P1', 'P2']]]);
   listener.dispose();
+});
+
+test('an unsaved change that comes back with its display is no change of somebody else’s', () => {
+  const contents = { L1: ['P1'], L2: ['P3'] };
+  tellContents(contents);
+  pane.selectedList(DAY);
+  show('L1');
+  tick('P1', 'P2');
+  const state = pane.getState();
+  pane.selectedList(NIGHT);
+  pane.restoreState(state);
+  press(pane.saveList);
+  server.replyTo('getAssetModel')(modelOf(contents));
+  expect(requests()).toEqual([['updateEquipmentList', 'L1', null, null, ['P1', 'P2']]]);
 });
 
 test('a new list opens in the pane', () => {
@@ -467,6 +484,7 @@ test('a late reply leaves alone what the dialog shows now', () => {
 
 test('a list is deleted when the operator says yes', () => {
   pane.selectedList(DAY);
+  show('L1');
   tick('P1');
   const ask = vi.fn();
   const listener = bus.subscribe(Constants.TOPIC_COMMAND_GET_DELETE_CONFIRMATION, ask);
@@ -477,12 +495,15 @@ test('a list is deleted when the operator says yes', () => {
   expect(pane.getItemText(DAY), 'what was changed is still to be saved').toBe('*Day');
   ask.mock.lastCall?.[0].cb('Y');
   const deleted = server.replyTo('deleteEquipmentList');
+  const state = pane.getState();
   expect(requests()).toEqual([['deleteEquipmentList', 'L1']]);
   navigations = [];
   deleted(false);
   expect(look()).toMatchObject({ navigations: [], message: '*Day could not be deleted' });
   deleted(true);
   expect(look()).toMatchObject({ list: undefined, navigations: [null], message: '*Day deleted' });
+  pane.restoreState(state);
+  expect(chosen(), 'after the way back to an earlier display').toBeUndefined();
   listener.dispose();
 });
 
