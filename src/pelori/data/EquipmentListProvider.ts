@@ -94,9 +94,9 @@ export class EquipmentListProvider {
   }
 
   /** What a list holds, as far as the latest asset model knows it. */
-  static contentOf(name: string | undefined): string[] | undefined {
+  static contentOf(name: string): string[] | undefined {
     const lists = bus.last(Constants.EVENT_ASSETMODEL_CHANGED)?.lists;
-    const list = lists && name ? findAsset(lists, name) : undefined;
+    const list = lists ? findAsset(lists, name) : undefined;
     return list?.children.map((equipment) => equipment.name);
   }
 

@@ -187,7 +187,7 @@ export class PinPaneViewModel {
   /** Called for each display before anything else of it. */
   initialise({ inputContext }: ViewContext): void {
     this.savedState = null;
-    this.ticks.click = 'none';
+    this.ticks.isClicked = false;
     // A list that the server never offers must not block the pane for good.
     if (this.awaited.peek()?.sequel === 'wait') this.decide('choose');
     if (ConvUtil.toBool(inputContext?.clearPinPane)) this.clearView();
@@ -216,7 +216,7 @@ export class PinPaneViewModel {
     if (Array.isArray(fullNames)) {
       this._selectedList(row);
       const tagNames = Array.isArray(selectedListItems) ? selectedListItems : undefined;
-      const saved = EquipmentListProvider.contentOf(tagName);
+      const saved = EquipmentListProvider.contentOf(tagNameOf(row));
       this.ticks.tick(tagNames, fullNames, Boolean(state.editing), saved);
     } else this.turnTo(row);
   }
@@ -245,7 +245,7 @@ export class PinPaneViewModel {
 
   /** For a click in the station's list tree. */
   select(_data?: unknown, _event?: Event): void {
-    this.ticks.click = 'new';
+    this.ticks.isClicked = true;
   }
 
   /** For the station's list tree: what is ticked in it now. False while it is still to show something else. */

@@ -31,8 +31,8 @@ export class TickedEquipment {
   readonly isKnown = ko.pureComputed(() => this.tree() !== 'asked');
   /** What the server held when it was last heard of. */
   saved: readonly string[] | undefined;
-  /** The operator's click in the tree, since that was asked for something: it has still to tell what came of it, or has. */
-  click: 'none' | 'new' | 'told' = 'none';
+  /** The operator has clicked in the tree since that was asked for something; it can tell several times what came of it. */
+  isClicked = false;
   /** What the tree is to show. */
   private expected: readonly string[] | undefined;
   /** ms since 1970; later, the tree won't follow any more. */
@@ -63,7 +63,7 @@ export class TickedEquipment {
     this.expected = content;
     if (!this.shown || isSame(content, this.shown)) this.settle(content);
     if (this.tree.peek() !== 'inStep' || isSame(content, this.tagNames.peek())) return false;
-    this.click = 'none';
+    this.turnTree('behind');
     return true;
   }
 
@@ -90,20 +90,13 @@ export class TickedEquipment {
   /** Takes what the tree shows now: the operator's change, what it was asked for, or still the ticks before. */
   report(tagNames: string[]): 'change' | 'answer' | 'late' {
     this.shown = tagNames;
-    const isAskedFor = isSame(tagNames, this.expected);
-    // One click can lead to several reports.
-    const isClick = this.click === 'new' || (this.click === 'told' && !isAskedFor);
+    const { isClicked } = this;
     const isFollowing =
       this.tree.peek() !== 'inStep' && this.expected !== undefined && Date.now() < this.followsUntil;
-    if (isClick && isFollowing) {
-      this.click = 'none';
-      if (!isAskedFor) return 'late';
-    }
-    const isChange = isClick && !isFollowing;
-    if (isChange) {
-      this.click = 'told';
-      this.isChanged(true);
-    }
+    if (isFollowing) this.isClicked = false;
+    if (isClicked && isFollowing && !isSame(tagNames, this.expected)) return 'late';
+    const isChange = isClicked && !isFollowing;
+    if (isChange) this.isChanged(true);
     this.settle(tagNames);
     return isChange ? 'change' : 'answer';
   }
@@ -115,7 +108,7 @@ export class TickedEquipment {
   }
 
   private turnTree(state: TreeState): void {
-    this.click = 'none';
+    this.isClicked = false;
     this.followsUntil = Date.now() + REQUEST_TIMEOUT;
     this.tree(state);
   }

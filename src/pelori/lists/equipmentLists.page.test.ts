@@ -191,6 +191,9 @@ describe('with the station’s list tree', () => {
     follow();
     expect(look()).toMatchObject({ list: 'L2', hasChanges: false });
     expect(pane.selectedListItems()).toEqual(['P3']);
+    tellContents({ L2: ['P3', 'P4'] });
+    click('/P1');
+    expect(look().hasChanges, 'before the tree shows what somebody else has saved').toBe(false);
   });
 
   test('what is ticked while a new list is being made stays ticked in it', () => {
