@@ -208,8 +208,8 @@ export class PinPaneViewModel {
     if (!state) return;
     const { equipmentLists, tagName, selectedListItems, selectedListItemFullNames: fullNames } = state;
     // The server may have none left.
-    if (!bus.last(Constants.TOPIC_MENU_LISTS) && Array.isArray(equipmentLists))
-      this.offerLists(equipmentLists);
+    const isOffered = bus.last(Constants.TOPIC_MENU_LISTS) !== undefined;
+    if (!isOffered && Array.isArray(equipmentLists)) this.offerLists(equipmentLists);
     const row = this.findList(tagName);
     if (tagName && !row) this.awaited({ list: tagName, sequel: 'choose' });
     else this.decide('tell');

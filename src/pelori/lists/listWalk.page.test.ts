@@ -252,6 +252,8 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
       const mark = pane.editing() ? '*' : '';
       trail.push(`${choice}: ${chosen()}${mark} ${pane.selectedListItems()} | tree ${ticked()}`);
     };
+    const changedByOthers = new Set<string>();
+    const falseAlarms: string[] = [];
     const somebodyElse = (): void => {
       // Others know a list no earlier than this operator.
       const offered = pane.equipmentLists().map((row) => pane.getItemPoint(row) as string);
@@ -261,8 +263,9 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
       const change = random(4);
       if (change === 0) lists.set(tagName, { name: `${name}!`, items });
       if (change === 1) lists.set(tagName, { name, items: EQUIPMENT.filter(() => random(2) > 0) });
-      if (change === 2) lists.create(name, items);
+      if (change === 2) changedByOthers.add(lists.create(name, items));
       if (change >= 2) lists.delete(tagName);
+      changedByOthers.add(tagName);
       saved.delete(tagName);
       if (!pane.editing()) unsaved = null;
       trail.push(`somebody else: ${tagName} ${lists.get(tagName)?.items}`);
@@ -287,6 +290,7 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
       bus.subscribe(Constants.TOPIC_SHOW_NOTIFICATION, ({ sourceId, title }) => {
         const tagName = sourceId.replace('list ', '');
         trail.push(title);
+        if (title.endsWith('could not be saved') && !changedByOthers.has(tagName)) falseAlarms.push(title);
         mayChange.set(tagName, new Set(EQUIPMENT));
         saved.delete(tagName);
         if (lists.itemsOf(tagName) === unsaved) unsaved = null;
@@ -330,25 +334,23 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
       const list = chosen();
       expect(
         {
-          isWaiting: pane.disabled(),
-          isOffered: !list || lists.has(list),
-          maySave: !list || pane.saveList.enabled(),
+          isUsable: !pane.disabled() && (!list || (lists.has(list) && pane.saveList.enabled())),
           items: textOf(pane.selectedListItems()),
           held: list && !pane.editing() ? lists.itemsOf(list) : ticked(),
           unsaved: unsaved ?? ticked(),
           takenFrom,
+          falseAlarms,
           failures: failures.mock.calls,
           lost: [...saved].filter(([tag, items]) => lists.has(tag) && lists.itemsOf(tag) !== items),
         },
         story(),
       ).toEqual({
-        isWaiting: false,
-        isOffered: true,
-        maySave: true,
+        isUsable: true,
         items: ticked(),
         held: ticked(),
         unsaved: ticked(),
         takenFrom: [],
+        falseAlarms: [],
         failures: [],
         lost: [],
       });
