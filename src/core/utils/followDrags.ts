@@ -27,9 +27,11 @@ export interface DragListener {
  */
 export function followDrags(element: HTMLElement, listener: DragListener, reach = 3): () => void {
   let drop = () => {};
+  let release = (_cause: Event) => {};
   const press = (start: MouseEvent | TouchEvent) => {
     const from = placeOf(start);
-    drop();
+    // Another finger or button ends what the first one does.
+    release(start);
     if (!from) return;
     const isByFinger = !(start instanceof MouseEvent);
     const drag = { target: start.target as Element, isByFinger, clientX: from.clientX, deltaX: 0, deltaY: 0 };
@@ -41,16 +43,17 @@ export function followDrags(element: HTMLElement, listener: DragListener, reach 
       unlock();
     };
 
-    const release = () => {
+    release = (cause) => {
+      if (end.signal.aborted) return;
       drop();
       if (!isDragging) return;
-      swallowClick();
+      swallowClick(cause);
       if (element.isConnected) listener.onDragEnd?.(drag);
     };
     const move = (event: MouseEvent | TouchEvent) => {
       const to = placeOf(event);
       // The button was released outside the window, a second finger came down, or the element is gone.
-      if (!to || !element.isConnected) return release();
+      if (!to || !element.isConnected) return release(event);
       drag.clientX = to.clientX;
       drag.deltaX = to.clientX - from.clientX;
       drag.deltaY = to.clientY - from.clientY;
@@ -90,7 +93,12 @@ function placeOf(event: MouseEvent | TouchEvent): { clientX: number; clientY: nu
 }
 
 /** The browser makes a click of the release before it does anything else; what a script clicks is meant. */
-function swallowClick(): void {
+function swallowClick(cause: Event): void {
+  // Another button, pressed or released, has ended the drag; the main one is still down.
+  if (cause instanceof MouseEvent && cause.buttons & 1 && (cause.buttons > 1 || cause.button > 0)) {
+    window.addEventListener('mouseup', swallowClick, { capture: true, once: true });
+    return;
+  }
   const swallow = (event: Event) => {
     if (!event.isTrusted) return;
     event.preventDefault();

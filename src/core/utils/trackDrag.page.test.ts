@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { type Corner, trackDrag } from './trackDrag.ts';
 
 afterEach(() => document.body.replaceChildren());
@@ -56,6 +57,54 @@ test('so does a finger, until a second one joins it', () => {
   touch(part('b'), 'touchmove', [120, 100], [150, 100]);
   touch(part('b'), 'touchmove', [140, 100]);
   expect(drags.map(([phase]) => phase)).toEqual(['start', 'move', 'stop']);
+});
+
+test('a second finger or button that is pressed ends a drag as a release does', () => {
+  const { element, drags, part } = createElement();
+  const phases = () => drags.splice(0).map(([phase]) => phase);
+  touch(part('b'), 'touchstart', [100, 100]);
+  touch(part('b'), 'touchmove', [120, 100]);
+  touch(part('b'), 'touchstart', [120, 100], [150, 100]);
+  touch(part('b'), 'touchend', [120, 100]);
+  expect(phases()).toEqual(['start', 'move', 'stop']);
+  touch(part('b'), 'touchstart', [100, 100]);
+  touch(part('b'), 'touchmove', [120, 100]);
+  touch(part('i'), 'touchstart', [100, 100]);
+  expect(phases(), 'on another part').toEqual(['start', 'move', 'stop']);
+  touch(part('i'), 'touchmove', [120, 100]);
+  touch(part('i'), 'touchend');
+  expect(phases(), 'and leads the next one').toEqual(['start', 'move', 'stop']);
+  mouse(element, 'mousedown', 100, 100);
+  mouse(document, 'mousemove', 120, 100);
+  mouse(element, 'mousedown', 120, 100, 3);
+  expect(phases()).toEqual(['start', 'move', 'stop']);
+});
+
+test('no drag ends with a click, whichever button ends it', async () => {
+  const { element, drags } = createElement();
+  const clicks: Event[] = [];
+  element.addEventListener('click', (event) => clicks.push(event));
+  const frame = (window.frameElement as HTMLElement).getBoundingClientRect();
+  const scale = frame.width / window.innerWidth;
+  const { x, y } = element.getBoundingClientRect();
+  const act = (type: string, button: string, buttons: number, moved = 0) =>
+    cdp().send('Input.dispatchMouseEvent', {
+      ...{ type: `mouse${type}`, button, buttons, clickCount: 1 },
+      ...{ x: frame.x + (x + 5 + moved) * scale, y: frame.y + (y + 5) * scale },
+    } as never);
+  await act('Pressed', 'left', 1);
+  await act('Moved', 'left', 1, 10);
+  await act('Pressed', 'right', 3, 10);
+  await act('Released', 'left', 2, 10);
+  await act('Released', 'right', 0, 10);
+  expect(drags.map(([phase]) => phase)).toEqual(['start', 'move', 'stop']);
+  expect(clicks).toEqual([]);
+  // A drag whose release was lost
+  mouse(element, 'mousedown', 100, 100);
+  mouse(document, 'mousemove', 120, 100);
+  await act('Pressed', 'left', 1, 10);
+  await act('Released', 'left', 0, 10);
+  expect(clicks).toHaveLength(1);
 });
 
 test.each([
