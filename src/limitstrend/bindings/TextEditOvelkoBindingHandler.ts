@@ -1,7 +1,11 @@
 import ko, { type AllBindings, type BindingContext, type Observable } from 'knockout';
+import { removeRefusal, showRefusal } from '#limitstrend/extras/refusals.ts';
 import { ContextTypes } from './SelectionContextConstants.ts';
 import type { SelectionContextConfiguration } from './SelectionContextData.ts';
 import { isOptions, type TextBinding, TextOvelkoBindingHandler } from './TextOvelkoBindingHandler.ts';
+
+/** What an element edits. It may tell why it doesn't take a text. */
+export type EditedObservable<Value> = Observable<Value> & { refuse?(text: string): string | null };
 
 interface Edit {
   /** What the element showed when the operator began. */
@@ -65,6 +69,7 @@ export class TextEditOvelkoBindingHandler extends TextOvelkoBindingHandler {
 
   private startEdit(element: HTMLElement, valueAccessor: () => TextBinding): void {
     if (!element.isContentEditable) return;
+    if (element.parentElement) removeRefusal(element.parentElement);
     const text = this.getElementContent(element, valueAccessor);
     if (text === '') element.textContent = '';
     // A press elsewhere ends the edit, also on what keeps the focus from moving, as the chart does.
@@ -90,8 +95,10 @@ export class TextEditOvelkoBindingHandler extends TextOvelkoBindingHandler {
     const text = this.getElementContent(element, valueAccessor);
     if (edit && text !== edit.text) {
       const value = valueAccessor();
-      const data = (isOptions(value) ? value.data : value) as Observable<string>;
-      data(text);
+      const data = (isOptions(value) ? value.data : value) as EditedObservable<string>;
+      const reason = data.refuse?.(text);
+      if (reason) refuse(element, reason);
+      else data(text);
     }
     this.setElementText(element, valueAccessor);
   }
@@ -122,6 +129,13 @@ export class TextEditOvelkoBindingHandler extends TextOvelkoBindingHandler {
       bindingContext,
     );
   }
+}
+
+/** Above the cell, which would cut it, and clear of the next one. */
+function refuse(element: HTMLElement, reason: string): void {
+  const refusal = showRefusal(element.parentElement ?? element, reason);
+  refusal.popover = 'manual';
+  refusal.showPopover({ source: element });
 }
 
 function selectText(element: HTMLElement): void {

@@ -1,3 +1,4 @@
+import { removeRefusal, showRefusal } from '#limitstrend/extras/refusals.ts';
 import type { LimitsTrendAxesViewModel } from '#limitstrend/viewmodels/LimitsTrendAxesViewModel.ts';
 import { TrendConstants } from '#trend/models/TrendConstants.ts';
 import { positionedDiv } from '#trend/plugins/positionedDiv.ts';
@@ -19,7 +20,6 @@ export abstract class RangeElement {
   /** Writable only while the editor is open. */
   protected readonly input = document.createElement('input');
   private openedWith = '';
-  private refusal: HTMLElement | null = null;
 
   constructor(
     protected readonly rangeType: RangeType,
@@ -58,7 +58,7 @@ export abstract class RangeElement {
 
   showInput(): void {
     if (this.isOpen) return;
-    this.refusal?.remove();
+    removeRefusal(this.container);
     this.input.readOnly = false;
     this.openedWith = this.input.value = this.textToEdit();
     this.label.hidden = true;
@@ -100,7 +100,7 @@ export abstract class RangeElement {
   updateRange(): void {
     if (!this.isOpen || this.input.value === this.openedWith) return;
     const reason = this.apply(this.input.value);
-    if (reason) this.refuse(reason);
+    if (reason) showRefusal(this.container, reason);
   }
 
   abstract position(): void;
@@ -113,16 +113,5 @@ export abstract class RangeElement {
 
   protected showCursor(): void {
     this.container.style.cursor = this.viewModel.isZoomedAlongY() ? 'default' : 'text';
-  }
-
-  private refuse(reason: string): void {
-    const refusal = document.createElement('div');
-    refusal.className = 'trazel-range-refusal';
-    refusal.role = 'alert';
-    refusal.textContent = `Not changed: ${reason}`;
-    // The style sheet lets it fade.
-    refusal.addEventListener('animationend', () => refusal.remove());
-    this.container.append(refusal);
-    this.refusal = refusal;
   }
 }

@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import type { EditedObservable } from '#limitstrend/bindings/TextEditOvelkoBindingHandler.ts';
 import { PriorityEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
 import type { TrendRange } from '#trend/models/TrendChart.ts';
@@ -31,8 +32,8 @@ export class LegendTrace {
   readonly visible = ko.observable(false);
   readonly color = ko.observable<string | null>(null);
   /** A text while it comes from the operator. */
-  readonly scaleLow = ko.observable<number | string | null>(null);
-  readonly scaleHigh = ko.observable<number | string | null>(null);
+  readonly scaleLow = this.observeScaleEnd(true);
+  readonly scaleHigh = this.observeScaleEnd(false);
   readonly point = ko.observable<string | null>(null);
   readonly param = ko.observable<string | null>(null);
   readonly units = ko.observable<string | null>(null);
@@ -144,6 +145,11 @@ export class LegendTrace {
   onParamSelectedViaId(id: number): void {
     const entry = this.availableParams().find((param) => param.id === id);
     if (entry) this.param(entry.label);
+  }
+
+  private observeScaleEnd(isLow: boolean): EditedObservable<number | string | null> {
+    const refuse = (text: string) => this.viewModel.refuseScaleEnd(this.traceId, text, isLow);
+    return Object.assign(ko.observable<number | string | null>(null), { refuse });
   }
 
   private sendChanges(): void {

@@ -6,6 +6,7 @@ import type { LimitsTrendTrazelsAxesPlugin } from '#limitstrend/plugins/LimitsTr
 import type { TrendRange } from '#trend/models/TrendChart.ts';
 import { AxesViewModel } from '#trend/viewmodels/AxesViewModel.ts';
 import type { FormatHelper } from '#trend/viewmodels/FormatHelper.ts';
+import { refuseScaleEnd } from './refuseScaleEnd.ts';
 
 const { Left, Right, Centre, LeftRight } = AxisRangeEditingPositionEnum;
 
@@ -81,13 +82,8 @@ export class LimitsTrendAxesViewModel extends AxesViewModel {
 
   /** Why a text can't become the low or the high end of the value range; null if it can. */
   refuseRangeEnd(text: string, isLow: boolean): string | null {
-    const value = this._localisation.parseLocaleFloat(text);
-    if (!Number.isFinite(value)) return `“${text}” is not a number`;
-    const [low, high] = this.getTraceNameAndRange()?.range ?? [];
-    // Upside down, a rising value would seem to fall.
-    if (isLow && high != null && value >= high) return `must be below ${this.formatValue(high)}`;
-    if (!isLow && low != null && value <= low) return `must be above ${this.formatValue(low)}`;
-    return null;
+    const range = this.getTraceNameAndRange()?.range ?? [null, null];
+    return refuseScaleEnd(text, isLow, range, this._localisation, (end) => this.formatValue(end));
   }
 
   /** A value of the range on the axis. */

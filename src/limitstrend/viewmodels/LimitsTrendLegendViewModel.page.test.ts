@@ -193,9 +193,17 @@ test('what the operator changes in a row reaches the host', async () => {
   await asked().toEqual(['PlotRequestChangePointName 2 FI331']);
   await edit('High end of the scale', 0, '150');
   await asked().toEqual(['PlotRequestChangeRange 0 0 150']);
-  // Upside down
+  // Upside down, even if only until the other end is typed
+  await edit('Low end of the scale', 0, '200');
   await edit('High end of the scale', 0, '-5');
-  expect(cells(1)).toContain('150.00');
+  expect(
+    page
+      .getByRole('alert')
+      .elements()
+      .map(({ textContent }) => textContent),
+  ).toEqual(['Not changed: must be below 150', 'Not changed: must be above 0']);
+  await edit('High end of the scale', 0, '300');
+  await asked().toEqual(['PlotRequestChangeRange 0 0 300']);
 
   await page.getByTitle('Change colour').first().click();
   await page.getByTitle('#45a8ea').click();
