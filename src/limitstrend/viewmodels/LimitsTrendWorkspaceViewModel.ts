@@ -24,6 +24,8 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
   private readonly legendBar = createPane('legendBar');
   /** In pixels, along which the legend's share is measured; 0 until there has been room. */
   private extent = 0;
+  /** In pixels. The style sheet keeps the legend legible, and room for the chart, so the pane may have another size. */
+  private wantedSize = 0;
   private isStoringSize = false;
   private readonly workspaceResizes = new ResizeObserver(() => this.onResize());
   private readonly log = trendLog(this._logger);
@@ -85,13 +87,14 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
     this.legendBar.ariaValueNow = String(share);
   }
 
-  /** The legend keeps its pixels, and so gets another share. */
+  /** The legend keeps its pixels, and so gets another share; while it can't have the wanted size, the share stays. */
   private onResize(): void {
     const previous = this.extent;
     this.extent = this.measureExtent();
-    if (previous === 0) this.dockLegend();
     // The share in whole pixels may be another one, which is no change.
-    else if (this.extent !== previous) this.storeLegendSize();
+    if (this.extent === previous) return;
+    if (previous === 0 || this.legendSize > this.wantedSize) this.dockLegend();
+    else if (this.legendSize === this.wantedSize) this.storeLegendSize();
   }
 
   private measureExtent(): number {
@@ -147,7 +150,8 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
   }
 
   private showLegendSize(pixels: number): void {
-    this.workspace.style.setProperty('--legend-size', `${pixels}px`);
+    this.wantedSize = Math.round(pixels);
+    this.workspace.style.setProperty('--legend-size', `${this.wantedSize}px`);
   }
 
   private storeLegendSize(): void {

@@ -162,10 +162,25 @@ test('the legend takes its share beside or below the chart', async () => {
   legend.widthPerc = 70;
   legend.dockPosition = 'left';
   expect(sizeOf('.legendPane')).toEqual([280, 400]);
+  // Too small a share to be shown stays the host's, until there is room for it.
+  const widthAt = async (pixels: number) => {
+    place.style.width = `${pixels}px`;
+    // The page tells of a new size after the frame that has it.
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+    return [sizeOf('.legendPane')[0], legend.widthPerc];
+  };
+  legend.widthPerc = 20;
+  expect(await widthAt(600)).toEqual([240, 20]);
+  expect(await widthAt(700)).toEqual([240, 20]);
+  expect(await widthAt(1500)).toEqual([300, 20]);
+  expect(await widthAt(1000)).toEqual([300, 30]);
+  expect(await widthAt(350)).toEqual([280, 30]);
+  expect(await widthAt(400)).toEqual([300, 75]);
+
   logger.takeProblems();
   legend.dockPosition = 'float';
   expect(logger.takeProblems()).toEqual(['error Float position is not supported in LimitsTrendWorkspace']);
-  expect(sizeOf('.legendPane')).toEqual([280, 400]);
+  expect(sizeOf('.legendPane')).toEqual([300, 400]);
   legend.visible = false;
   expect(sizeOf('.legendPane')).toEqual([0, 0]);
   await vi.waitFor(() => expect(chart.width).toBe(400), 10_000);
