@@ -28,7 +28,7 @@ export function isAnswerTo({ offset, windowSize }: TableWindow, update: UpdateIn
 }
 
 /** Whether some rows carry only what has changed. */
-function hasPartialRows({ rows }: Pick<UpdateInfo, 'rows'>): boolean {
+export function hasPartialRows({ rows }: Pick<UpdateInfo, 'rows'>): boolean {
   return (rows ?? []).some(({ completeData }) => !ConvUtil.toBool(completeData, true));
 }
 

@@ -75,19 +75,28 @@ test('shows the single row of its table, one line for each column', () => {
 
   reply('Cursor1', update(0, 12.5, 0));
   expect(linesOf(list)).toEqual(['Flow 12.5 m3/h', 'Mode 0']);
-  reply('Cursor1', {
-    sequenceNo: 1,
+  const change = (sequenceNo: number, data: number) => ({
+    sequenceNo,
     totalRows: 1,
-    rows: [{ index: 0, completeData: false, cells: [{ source: { value: { data: 13 } } }] }],
+    rows: [{ index: 0, completeData: false, cells: [{ source: { value: { data } } }] }],
   });
-  expect(linesOf(list)).toEqual(['Flow 13 m3/h', 'Mode 0']);
-  reply('Cursor1', { sequenceNo: 2, totalRows: 1, rows: [] });
+  reply('Cursor1', { sequenceNo: 1, totalRows: 1, rows: [] });
+  expect(linesOf(list)).toEqual(['Flow 12.5 m3/h', 'Mode 0']);
+  reply('Cursor1', change(2, 13));
   expect(linesOf(list)).toEqual(['Flow 13 m3/h', 'Mode 0']);
   reply('Cursor1', { sequenceNo: 3, totalRows: 0, rows: [] });
   expect(linesOf(list), 'the point is gone').toEqual(['Flow - m3/h', 'Mode -']);
+  expect(requests()).toEqual([]);
+  reply('Cursor1', change(4, 14));
+  server.replyTo('updateTableCursor')(update(5, 14, 0));
+  expect(linesOf(list), 'it is back').toEqual(['Flow 14 m3/h', 'Mode 0']);
   list.toggleVisible();
   list.destroy();
-  expect(requests()).toEqual(['updateTableCursor Pump1 0 0', 'destroyCursor Cursor1']);
+  expect(requests()).toEqual([
+    'updateTableCursor Pump1 0 1',
+    'updateTableCursor Pump1 0 0',
+    'destroyCursor Cursor1',
+  ]);
   const next = makeList();
   server.replyTo('createTableCursor')('Cursor2', { sequenceNo: 0, totalRows: 0, rows: [] });
   expect(linesOf(next), 'also for who comes later').toEqual(['Flow - m3/h', 'Mode -']);

@@ -285,6 +285,17 @@ test('a row is reused for whatever stands at its place, and keeps nothing of the
   });
 });
 
+test('a change of a row that is gone costs one request for the whole window, whose rows count', () => {
+  const { table, push } = openTable(update(0, [1]));
+  push(update(1, [], { totalRows: 0 }));
+  push(change(2, 5));
+  expect(look(table)).toMatchObject({ flows: [], notice: 'Not live' });
+  takeAnsweredRequest(update(3, [5]));
+  push(change(4, 6));
+  expect(look(table)).toMatchObject({ flows: [6], isOutdated: false });
+  expect(server.takeRequests()).toEqual([]);
+});
+
 test.each([
   { case: 'no list', rows: 'none' },
   { case: 'nothing in the place of a row', rows: [null] },

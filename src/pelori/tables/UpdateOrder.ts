@@ -1,4 +1,5 @@
 import type { UpdateInfo } from '#pelori/data/ServerDataProxy.ts';
+import { hasPartialRows } from '#pelori/data/tableUpdates.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
 
@@ -22,6 +23,8 @@ export class UpdateOrder {
   private expected: NumberedSequence | null = null;
   /** How many updates the jumps have left out: they may still come, and are no sign of trouble. */
   private overtaken = 0;
+  /** How many rows the updates so far have left on show. */
+  private rowCount = 0;
   /** Updates that came early, in their order. */
   private waiting: UpdateInfo[] = [];
   /** Only a complete update can be shown next. */
@@ -35,7 +38,9 @@ export class UpdateOrder {
     const distance = this.distanceTo(update);
     // A number from far behind is no late one: the server has started to count anew.
     const isLate = distance < 0 && distance >= -UpdateOrder.BUFFER_SIZE_MAX;
-    if (isComplete ? !isLate : distance === 0 && !this.isBroken) return this.goOnFrom(update);
+    const isNext = distance === 0 && !this.isBroken;
+    if (isComplete ? !isLate : isNext && this.hasRowsFor(update)) return this.goOnFrom(update);
+    if (isNext) this.stopWaiting();
     if (distance > 0) this.keep(update);
     if (isLate && this.overtaken > 0) this.overtaken--;
     else this.outOfTurn++;
@@ -50,7 +55,7 @@ export class UpdateOrder {
     const ready = [update];
     this.waiting = this.waiting.filter((next) => {
       const distance = this.distanceTo(next);
-      if (distance === 0) {
+      if (distance === 0 && this.hasRowsFor(next)) {
         this.count(next);
         ready.push(next);
       } else if (distance < 0 && this.overtaken > 0) this.overtaken--;
@@ -72,7 +77,7 @@ export class UpdateOrder {
     if (this.waiting.length > UpdateOrder.BUFFER_SIZE_MAX) this.waiting.shift();
   }
 
-  /** After a silence, whatever is still missing is lost. */
+  /** Whatever is still missing is lost. */
   stopWaiting(): void {
     this.outOfTurn = UpdateOrder.BUFFER_SIZE_MAX;
   }
@@ -84,7 +89,14 @@ export class UpdateOrder {
     this.outOfTurn = 0;
   }
 
+  /** A change needs the row that it changes, which no update that is still to come would bring. */
+  private hasRowsFor({ rows }: UpdateInfo): boolean {
+    return !hasPartialRows({ rows: rows?.slice(this.rowCount) });
+  }
+
   private count(update: UpdateInfo): void {
+    const rowCount = update.rows?.length ?? 0;
+    if (rowCount > 0 || ConvUtil.toNumber(update.totalRows) === 0) this.rowCount = rowCount;
     const number = numberOf(update);
     if (number === null) return;
     this.expected ??= new NumberedSequence();
