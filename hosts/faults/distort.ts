@@ -43,6 +43,8 @@ export function distort(record: object, random: () => number): string {
     name = choose(place);
     path.push(name);
   }
+  // Nobody can tell a change that is called a complete row from a row in which all else is empty.
+  if (name === 'completeData' && place[name] === false) return `${path.join('.')} stays`;
   const way = random();
   if (way < 0.15) {
     if (Array.isArray(place)) place.splice(Number(name), 1);
