@@ -1,5 +1,6 @@
 import { SorvikUtils } from '#core/utils/SorvikUtils.ts';
 import { TraceCanvasData } from '#trend/models/TraceCanvasData.ts';
+import type { ChartAxis } from '#trend/models/TrendChart.ts';
 import type { TrendLogger } from '#trend/models/TrendLogger.ts';
 
 /** The plot; on a touch panel a drag pans it, elsewhere it draws a zoom rectangle. */
@@ -9,9 +10,12 @@ export class LimitsTrendTraceCanvasData extends TraceCanvasData {
     this.panMode = SorvikUtils.onOTP();
   }
 
-  /** Changes the whole time window, out of a zoom if need be: in one, the trend asks for no samples of another window. */
-  unzoomToChange(change: () => void): void {
-    if (this.isZoomed('x')) this.resetZoom(change);
+  /**
+   * Changes the whole time window or, with `y`, the plots' scales, out of a zoom if need be: a zoom keeps its values whatever
+   * the scales are, and in one the trend asks for no samples of another window.
+   */
+  unzoomToChange(change: () => void, axis: ChartAxis = 'x'): void {
+    if (this.isZoomed(axis)) this.resetZoom(change);
     else change();
   }
 }

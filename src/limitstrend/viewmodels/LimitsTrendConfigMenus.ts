@@ -125,29 +125,29 @@ export abstract class LimitsTrendConfigMenus {
   }
 
   autoScale(): void {
-    this.plots.scaleToDataRange();
+    this.scale(() => this.plots.scaleToDataRange());
   }
 
   autoScaleSelected(): void {
     const selected = this.plots.firstSelected;
-    if (selected) this.plots.scaleToDataRange([selected.id]);
+    if (selected) this.scale(() => this.plots.scaleToDataRange([selected.id]));
   }
 
   scaleToPointRange(): void {
-    this.plots.scaleToSourceRange();
+    this.scale(() => this.plots.scaleToSourceRange());
   }
 
   scaleSelectedToPointRange(): void {
     const selected = this.plots.firstSelected;
-    if (selected) this.plots.scaleToSourceRange([selected.id]);
+    if (selected) this.scale(() => this.plots.scaleToSourceRange([selected.id]));
   }
 
   stackScales(): void {
-    this.plots.autoScaleToVisibleDataRangeStacked();
+    this.scale(() => this.plots.autoScaleToVisibleDataRangeStacked());
   }
 
   revertScales(): void {
-    this.plots.revertToSavedScales();
+    this.scale(() => this.plots.revertToSavedScales());
   }
 
   // Time
@@ -289,6 +289,15 @@ export abstract class LimitsTrendConfigMenus {
     const { multiScale, unitsInPercentage } = this._dataModel;
     if (!multiScale) return ScaleIDs.ScaleMode_Single;
     return unitsInPercentage ? ScaleIDs.ScaleMode_Individual_Perc : ScaleIDs.ScaleMode_Individual_EU;
+  }
+
+  /** A view that a zoom or a pan has left would hide the new scales. */
+  private scale(change: () => void): void {
+    const { traceCanvas, trazel } = this._dataModel;
+    traceCanvas.unzoomToChange(() => {
+      trazel?.deleteValueWindow();
+      change();
+    }, 'y');
   }
 
   /**

@@ -139,6 +139,36 @@ test('chooses scales, time and the place of the legend, and saves', async () => 
   await expect.element(page.getByTitle('Select period')).toBeDisabled();
 });
 
+test.each([
+  { mode: 'Individual scales in EU', actions: [6, 7, 8, 9, 10, 11] },
+  { mode: 'Single scale', actions: [3, 4, 5] },
+])('$mode: what scales the plots does so out of a zoom, too', async ({ mode, actions }) => {
+  const { model, toolbar, chart } = await start();
+  chart.updateOptions({ animatedZooms: false });
+  await choose('Scales', mode);
+  model.traces.select(1);
+  const scaleIn = (id: number, view: () => void, [low, high] = [-7, 700]) => {
+    model.traceCanvas.resetZoom();
+    model.traces.setYAxisScale(low, high);
+    view();
+    toolbar.scaleClicked(id);
+    return chart.yRanges;
+  };
+  const zoomTime = () => chart.doZoomByPerc(0.2, 0.4, 0, 0);
+  const panAndZoomTime = () => {
+    chart.zoomY(Array(3).fill([20, 30]));
+    zoomTime();
+  };
+  for (const id of actions) {
+    const zoomed = scaleIn(id, () => chart.doAnimatedZoomY(null, 20, 30));
+    expect(chart.isZoomed(), `${id}`).toBe(false);
+    expect(zoomed, `${id}: zoomed`).toEqual(scaleIn(id, () => {}));
+    const panned = scaleIn(id, panAndZoomTime);
+    expect(chart.isZoomed('x'), `${id}`).toBe(true);
+    expect(panned, `${id}: panned, then zoomed along time`).toEqual(scaleIn(id, zoomTime, [20, 30]));
+  }
+});
+
 test('the keyboard walks a menu, and the station reads and chooses its entries', async () => {
   const { model } = await start();
   const button = page.getByTitle('Select period').element() as HTMLButtonElement;
