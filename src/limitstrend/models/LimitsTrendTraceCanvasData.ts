@@ -11,11 +11,11 @@ export class LimitsTrendTraceCanvasData extends TraceCanvasData {
   }
 
   /**
-   * Changes the whole time window or, with `y`, the plots' scales, out of a zoom if need be: a zoom keeps its values whatever
-   * the scales are, and in one the trend asks for no samples of another window.
+   * Changes the whole time window or, with `y`, the plots' scales, out of a zoom if need be: a zoom hides new scales, and in
+   * one the trend asks for no samples of another window. Changes take effect in their order.
    */
   unzoomToChange(change: () => void, axis: ChartAxis = 'x'): void {
-    if (this.isZoomed(axis)) this.resetZoom(change);
+    if (this.isZoomed(axis) || this.zooming) this.resetZoom(change);
     else change();
   }
 }

@@ -109,19 +109,19 @@ export abstract class LimitsTrendConfigMenus {
   }
 
   singleYClicked(): void {
-    this.setMultiScale(false);
+    this._dataModel.multiScale = false;
   }
 
   multiYClicked(): void {
-    this.setMultiScale(true);
+    this._dataModel.multiScale = true;
   }
 
   unitsInEuClicked(): void {
-    this.setUnitsInPercentage(false);
+    this._dataModel.unitsInPercentage = false;
   }
 
   unitsInPercClicked(): void {
-    this.setUnitsInPercentage(true);
+    this._dataModel.unitsInPercentage = true;
   }
 
   autoScale(): void {
@@ -298,21 +298,5 @@ export abstract class LimitsTrendConfigMenus {
       trazel?.deleteValueWindow();
       change();
     }, 'y');
-  }
-
-  /**
-   * Like the units below, the scales are compared with what the operator last asked for: the model follows only once
-   * its zoom is undone.
-   */
-  private setMultiScale(isIndividual: boolean): void {
-    if (this.individualScales() === isIndividual) return;
-    this.individualScales(isIndividual);
-    this._dataModel.multiScale = isIndividual;
-  }
-
-  private setUnitsInPercentage(inPercent: boolean): void {
-    if (this.unitsInPercentage() === inPercent) return;
-    this.unitsInPercentage(inPercent);
-    this._dataModel.unitsInPercentage = inPercent;
   }
 }

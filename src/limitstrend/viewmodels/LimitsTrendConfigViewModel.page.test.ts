@@ -169,6 +169,32 @@ test.each([
   }
 });
 
+test('of two quick choices in a menu the last one wins', async () => {
+  const { model, toolbar, chart } = await start();
+  const settled = () => expect.poll(() => chart.isZoomed() || model.traceCanvas.zooming).toBe(false);
+  const quickly = async (...choices: (() => void)[]) => {
+    chart.doZoomByPerc(0.2, 0.4, 0.2, 0.4);
+    for (const choose of choices) choose();
+    await settled();
+  };
+  await quickly(
+    () => toolbar.periodClicked(3),
+    () => toolbar.periodClicked(1),
+  );
+  expect(model.timeData.period).toBe(1_200_000);
+  await quickly(
+    () => toolbar.scaleClicked(2),
+    () => toolbar.scaleClicked(0),
+    () => toolbar.scaleClicked(1),
+  );
+  expect(model).toMatchObject({ multiScale: true, unitsInPercentage: false });
+  await quickly(
+    () => toolbar.scaleClicked(0),
+    () => toolbar.scaleClicked(4),
+  );
+  expect(chart.yRanges).toEqual([[0, 400]]);
+});
+
 test('the keyboard walks a menu, and the station reads and chooses its entries', async () => {
   const { model } = await start();
   const button = page.getByTitle('Select period').element() as HTMLButtonElement;
