@@ -30,6 +30,7 @@ interface LegendEntry extends MenuEntry {
 /**
  * The menus of the configuration toolbar that change how the chart shows its data. A page may bring a template of its own
  * for the toolbar: what is public here and in the toolbar itself is there for it, also where ours has no use for it.
+ * What the station calls, too, keeps its view model without being called on it.
  */
 export abstract class LimitsTrendConfigMenus {
   readonly ScaleLabels = ScaleLabels;
@@ -101,12 +102,12 @@ export abstract class LimitsTrendConfigMenus {
     this.selectedScale(this.scales()[this.scaleMode]);
   }
 
-  scaleClicked(id: number): void {
+  readonly scaleClicked = (id: number): void => {
     const name = nameOfScale(id);
     if (name) this.log.info`LimitsTrendConfigViewModel::scaleClicked .. ${name}`;
     else this.log.error`LimitsTrendConfigViewModel::scaleClicked .. Invalid option id = ${id}`;
     this.scaleActions[id]?.();
-  }
+  };
 
   singleYClicked(): void {
     this._dataModel.multiScale = false;
@@ -169,10 +170,10 @@ export abstract class LimitsTrendConfigMenus {
     this.periods(periods.slice(1));
   }
 
-  periodClicked(id: number): void {
+  readonly periodClicked = (id: number): void => {
     this.log.info`LimitsTrendConfigViewModel::periodClicked .. changing to ${id}`;
     this._dataModel.traceCanvas.unzoomToChange(() => this.time.setPeriod(id));
-  }
+  };
 
   setIntervals(): void {
     const { time } = this;
@@ -187,12 +188,12 @@ export abstract class LimitsTrendConfigMenus {
     );
   }
 
-  intervalClicked(id: number): void {
+  readonly intervalClicked = (id: number): void => {
     const interval = this.time.getAvailableIntervals()[id];
     if (!interval) return;
     this.log.info`LimitsTrendConfigViewModel::intervalClicked .. changing interval to ${interval.label}`;
     this.time.setSampleInterval(interval.value, interval.isAverage);
-  }
+  };
 
   // Limits
 
@@ -214,7 +215,7 @@ export abstract class LimitsTrendConfigMenus {
     if (type) this.selectedLimitType(type);
   }
 
-  limitTypeSelected(id: number): void {
+  readonly limitTypeSelected = (id: number): void => {
     const type = LIMIT_TYPES.find((limits) => limits === id);
     if (type === undefined) {
       this.log.error`LimitsTrendConfigViewModel::limitTypeSelected .. Invalid option id = ${id}`;
@@ -225,7 +226,7 @@ export abstract class LimitsTrendConfigMenus {
     this.plots.visibleLimits = type;
     // The model doesn't announce it.
     this.setLimitTypes();
-  }
+  };
 
   // The legend
 
@@ -248,10 +249,10 @@ export abstract class LimitsTrendConfigMenus {
     this.selectedLegendPosition(this.legendPositions().find(({ selected }) => selected));
   }
 
-  legendPositionClicked(id: number): void {
+  readonly legendPositionClicked = (id: number): void => {
     const value = this.getPositionForId(id);
     if (value !== undefined) this.onLegendPositionChanged({ value });
-  }
+  };
 
   onLegendPositionChanged({ value }: Pick<LegendEntry, 'value'>): void {
     this._dataModel.legend.dockPosition = value;

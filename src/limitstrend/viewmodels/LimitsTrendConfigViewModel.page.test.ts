@@ -76,7 +76,8 @@ test('chooses a plot and the limits that it shows', async () => {
     'FI330.PV',
   ]);
   expect(model.traces.selected).toEqual([1]);
-  expect(toolbar.getSelectedPoint()).toBe('PIC204');
+  const { getSelectedPoint } = toolbar;
+  expect(getSelectedPoint()).toBe('PIC204');
   await choose('Choose limits to show', 'Advanced limits');
   expect(model.limitsTrendTraces.visibleLimits).toBe(ViewLimitsEnum.Advanced);
   expect(toolbar.selectedLimitType()?.label).toBe('Advanced limits');
@@ -177,20 +178,21 @@ test('of two quick choices in a menu the last one wins', async () => {
     for (const choose of choices) choose();
     await settled();
   };
+  const { periodClicked, scaleClicked } = toolbar;
   await quickly(
-    () => toolbar.periodClicked(3),
-    () => toolbar.periodClicked(1),
+    () => periodClicked(3),
+    () => periodClicked(1),
   );
   expect(model.timeData.period).toBe(1_200_000);
   await quickly(
-    () => toolbar.scaleClicked(2),
-    () => toolbar.scaleClicked(0),
-    () => toolbar.scaleClicked(1),
+    () => scaleClicked(2),
+    () => scaleClicked(0),
+    () => scaleClicked(1),
   );
   expect(model).toMatchObject({ multiScale: true, unitsInPercentage: false });
   await quickly(
-    () => toolbar.scaleClicked(0),
-    () => toolbar.scaleClicked(4),
+    () => scaleClicked(0),
+    () => scaleClicked(4),
   );
   expect(chart.yRanges).toEqual([[0, 400]]);
 });

@@ -85,11 +85,11 @@ export class LimitsTrendConfigViewModel extends LimitsTrendConfigMenus {
     this.selectedTrendTitle({ id: -1, label: trendTitle || (systemTrend ? '...' : null), selected: false });
   }
 
-  trendTitleSelectedViaId(id: number): void {
+  readonly trendTitleSelectedViaId = (id: number): void => {
     this.log.info`LimitsTrendConfigViewModel::trendTitleSelectedViaId .. ${id}`;
     const title = this.trendTitles()[id]?.label;
     if (title != null) this.trendTitleSelected(title);
-  }
+  };
 
   trendTitleSelected(title: string): void {
     if (title === LOADING) return;
@@ -163,17 +163,17 @@ export class LimitsTrendConfigViewModel extends LimitsTrendConfigMenus {
   }
 
   /** No plot has the id of the entry for all plots, so that none stays selected. */
-  traceClicked(traceId: number): void {
+  readonly traceClicked = (traceId: number): void => {
     this.log.info`LimitsTrendConfigViewModel::traceClicked .. traceId ${traceId}`;
     this.plots.select(traceId);
-  }
+  };
 
-  getSelectedPoint(): string | null {
+  readonly getSelectedPoint = (): string | null => {
     const plot = this.plots.trace(this.selectedTrace().id);
     if (!plot) return null;
     this.log.info`LimitsTrendConfigViewModel::getSelectedPoint | Point = ${plot.point}`;
     return plot.point;
-  }
+  };
 
   // For who reads the menus as the station does
 
