@@ -57,24 +57,35 @@ function trackPress(element: HTMLElement): () => boolean {
   let isDragged = false;
   element.addEventListener('mousedown', (press) => {
     const drag = new AbortController();
-    const options = { capture: true, signal: drag.signal };
+    const { signal } = drag;
     const move = ({ clientX, clientY }: MouseEvent) => {
       const distance = Math.max(Math.abs(clientX - press.clientX), Math.abs(clientY - press.clientY));
       if (distance > CLICK_DISTANCE) isDragged = true;
     };
+    const end = () => {
+      drag.abort();
+      // The click of a release comes first, and needs to know.
+      setTimeout(() => {
+        isDragged = false;
+      });
+    };
     isDragged = false;
-    document.addEventListener('mousemove', move, options);
+    document.addEventListener('mousemove', move, { capture: true, signal });
     document.addEventListener(
       'mouseup',
       (release) => {
         move(release);
-        drag.abort();
-        // The click of this release comes first, and needs to know.
-        setTimeout(() => {
-          isDragged = false;
-        });
+        end();
       },
-      options,
+      { capture: true, signal },
+    );
+    // When the browser itself drags selected text, no release comes.
+    document.addEventListener(
+      'dragstart',
+      ({ defaultPrevented }) => {
+        if (!defaultPrevented) end();
+      },
+      { signal },
     );
   });
   return () => isDragged;

@@ -60,6 +60,17 @@ describe('click', () => {
     expect(act).toHaveBeenCalledTimes(2);
   });
 
+  test('counts after the browser itself has dragged selected text', async () => {
+    const act = vi.fn();
+    const cell = bind('<p data-bind="click: act">21.7</p><p>bar</p>', { act });
+    getSelection()?.selectAllChildren(cell);
+    await userEvent.dragAndDrop(cell, cell.nextElementSibling as Element);
+    cell.click();
+    expect(act, 'by a key').toHaveBeenCalledTimes(1);
+    await userEvent.click(cell);
+    expect(act).toHaveBeenCalledTimes(2);
+  });
+
   test('works in the templates of the application as before', () => {
     const calls: unknown[] = [];
     const item = {
