@@ -125,16 +125,18 @@ test('has every column however narrow it is, and cuts no number however long', a
       headers.reduce((sum, span) => sum + span),
       `${position}: covered by headers`,
     ).toBe(columns);
-    for (const width of [200, 300, 600, 700, 900]) {
+    for (const width of [200, 300, 600, 700, 900, 960, 1060]) {
       box.style.width = `${width}px`;
       const value = box.querySelector('td.currentValue')?.getBoundingClientRect() as DOMRect;
       const edge = box.getBoundingClientRect().right;
       expect(value.right, `${position}, ${width} pixels: the current value is in sight`).toBeLessThan(edge);
+      // A narrower legend is scrolled to its target ranges.
+      const inSight = width < 960 ? /^scale(Low|High)/ : /^(?!currentValue|units)/;
       const covered = cells().filter((cell) => {
         const { right, bottom } = cell.getBoundingClientRect();
-        return /^scale(Low|High)/.test(cell.className) && right > value.left && bottom <= value.bottom;
+        return inSight.test(cell.className) && right > value.left && bottom <= value.bottom;
       });
-      expect(covered, `${position}, ${width} pixels: parts of the scale below the current value`).toEqual([]);
+      expect(covered, `${position}, ${width} pixels: columns below the current value`).toEqual([]);
       const hidden = cells().filter((cell) => cell.offsetWidth === 0 && !/spacer/i.test(cell.className));
       expect(hidden, `${position}, ${width} pixels: hidden columns`).toEqual([]);
     }
