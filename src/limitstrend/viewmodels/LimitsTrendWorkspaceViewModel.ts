@@ -1,11 +1,11 @@
 import { type DragPhase, trackDrag } from '#core/utils/trackDrag.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
-import { TrendConstants } from '#trend/models/TrendConstants.ts';
+import { type LegendPosition, TrendConstants } from '#trend/models/TrendConstants.ts';
 import { trendLog } from '#trend/models/trendLog.ts';
 import { WorkspaceViewModel } from '#trend/viewmodels/WorkspaceViewModel.ts';
 
-const { LegendPosition } = TrendConstants;
+const { bottom, left } = TrendConstants.LegendPosition;
 
 /** In pixels. */
 const KEY_STEP = 16;
@@ -22,6 +22,7 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
   private readonly workspace = document.createElement('div');
   private readonly legendPane = createPane('legendPane');
   private readonly legendBar = createPane('legendBar');
+  private legendPosition: LegendPosition | null = null;
   /** In pixels, along which the legend's share is measured; 0 until there has been room. */
   private extent = 0;
   /** In pixels. The style sheet keeps the legend legible, and room for the chart, so the pane may have another size. */
@@ -52,10 +53,10 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
       toolsPane.style.height = `${layout.topToolBarHeight}px`;
     };
     showTools();
-    this.dockLegend();
+    this.followPosition();
     layout.addSignalListener('topToolBarHeight', showTools);
     // The legend is built before it is docked, and learns its place before its columns are chosen.
-    limitsLegend.addSignalListener('position', () => this.dockLegend(), null, 2);
+    limitsLegend.addSignalListener('position', () => this.followPosition(), null, 2);
     limitsLegend.addSignalListener(['visible', 'minimized', 'widthPerc', 'heightPerc'], () => {
       if (!this.isStoringSize) this.dockLegend();
     });
@@ -69,17 +70,26 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
     super.dispose();
   }
 
-  /** Puts the legend where the model has it. */
-  private dockLegend(): void {
-    const { dockPosition, heightPerc, minimized, visible, widthPerc } = this._dataModel.limitsLegend;
-    const isShown = visible && !minimized && dockPosition !== null;
-    if (isShown && dockPosition !== LegendPosition.left && dockPosition !== LegendPosition.bottom) {
+  /** Sent to a place that a trend doesn't have, the legend stays where it is. */
+  private followPosition(): void {
+    const { limitsLegend } = this._dataModel;
+    const { dockPosition } = limitsLegend;
+    if (dockPosition === null || dockPosition === left || dockPosition === bottom) {
+      this.legendPosition = dockPosition;
+    } else {
       const name = dockPosition.charAt(0).toUpperCase() + dockPosition.slice(1);
       this.log.error`${name} position is not supported in LimitsTrendWorkspace`;
-      return;
+      limitsLegend.dockPosition = this.legendPosition;
     }
-    this.workspace.dataset.legend = isShown ? dockPosition : 'none';
-    this.legendDiv.className = `legendContainer legendContainer-${dockPosition}`;
+    this.dockLegend();
+  }
+
+  private dockLegend(): void {
+    const { legendPosition } = this;
+    const { heightPerc, minimized, visible, widthPerc } = this._dataModel.limitsLegend;
+    const isShown = visible && !minimized && legendPosition !== null;
+    this.workspace.dataset.legend = isShown ? legendPosition : 'none';
+    this.legendDiv.className = `legendContainer legendContainer-${legendPosition}`;
     this.legendBar.ariaOrientation = this.isAtSide ? 'vertical' : 'horizontal';
     this.extent = this.measureExtent();
     const share = this.isAtSide ? widthPerc : heightPerc;
@@ -102,7 +112,7 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
   }
 
   private get isAtSide(): boolean {
-    return this.workspace.dataset.legend === LegendPosition.left;
+    return this.workspace.dataset.legend === left;
   }
 
   private initializeLegendBar(): void {

@@ -181,6 +181,11 @@ test('the legend takes its share beside or below the chart', async () => {
   legend.dockPosition = 'float';
   expect(logger.takeProblems()).toEqual(['error Float position is not supported in LimitsTrendWorkspace']);
   expect(sizeOf('.legendPane')).toEqual([300, 400]);
+  legend.minimized = true;
+  expect(sizeOf('.legendPane')).toEqual([0, 0]);
+  legend.minimized = false;
+  expect(sizeOf('.legendPane'), 'back from being minimized').toEqual([300, 400]);
+  expect(legend.dockPosition, 'what the menu and the host are told').toBe('left');
   legend.visible = false;
   expect(sizeOf('.legendPane')).toEqual([0, 0]);
   await vi.waitFor(() => expect(chart.width).toBe(400), 10_000);
