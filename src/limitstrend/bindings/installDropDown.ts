@@ -8,9 +8,11 @@ interface DropDownOptions {
   choose(this: unknown, id: number): void;
   /** What the host takes for the current choice; otherwise the selected entry's label. */
   current?: ko.MaybeSubscribable<string | null | undefined>;
-  /** Called before the menu opens. */
+  /** Called before the menu opens or the host reads it. */
   prepare?(): void;
   point?: ko.Observable<string | null>;
+  /** Makes the button the selection context, where the element around it has an editor, too. */
+  isOwnContext?: boolean;
 }
 
 const KEY_STEPS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
@@ -33,14 +35,18 @@ function createMenu(
   const options = valueAccessor();
   const { entries } = options;
   const choose = (id: number) => options.choose.call(viewModel, id);
+  const prepare = () => options.prepare?.call(viewModel);
   ko.bindingHandlers.SelectionContext?.init?.(
-    toggle.parentElement,
+    options.isOwnContext ? toggle : toggle.parentElement,
     () => ({
       Type: 'List-Values',
       CurrentValue: () =>
         ko.unwrap(valueAccessor().current) ?? entries().find(({ selected }) => selected)?.label,
       SetValue: choose,
-      ListValuePairs: entries,
+      ListValuePairs: () => {
+        prepare();
+        return entries();
+      },
       PointName: options.point,
     }),
     allBindings,
@@ -52,7 +58,7 @@ function createMenu(
   const list = addList(toggle);
   list.addEventListener('beforetoggle', ({ newState }) => {
     if (newState !== 'open') return;
-    options.prepare?.call(viewModel);
+    prepare();
     shown(entries());
   });
   list.addEventListener('toggle', ({ newState }) => {

@@ -4,6 +4,7 @@ import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { plotRecord } from '#hosts/trend/limitsTrendFixture.ts';
 import { type StartedTrend, startLimitsTrend } from '#hosts/trend/startLimitsTrend.ts';
+import type { SelectionContextData } from '#limitstrend/bindings/SelectionContextData.ts';
 import { TraceFlagEnum, ViewFlagEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import { TrendConstants } from '#trend/models/TrendConstants.ts';
 import type { LegendCurrentValue, LegendTrace } from './LegendTrace.ts';
@@ -178,6 +179,12 @@ test('what the operator changes in a row reaches the host', async () => {
   const { plant, model, cells, row } = await start();
   const asked = () => expect.poll(() => plant.takeCalls().filter((call) => call.startsWith('PlotRequest')));
 
+  const { SelectionContext: context } = page.getByTitle('Select parameter').nth(1).element() as unknown as {
+    SelectionContext: SelectionContextData;
+  };
+  const offered = context.ListValuePairs?.map(({ label }) => label);
+  expect(offered, 'what the station reads before the menu has been open').toContain('SP');
+  expect([context.CurrentValue, context.PointName]).toEqual(['PV', 'PIC204']);
   await page.getByTitle('Select parameter').nth(1).click();
   const openCells = () =>
     Array.from(document.querySelectorAll('.dropdown-open'), ({ className }) => className);
