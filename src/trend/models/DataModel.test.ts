@@ -161,6 +161,14 @@ describe('export', () => {
     expect(cells.every((row) => row.length === 2)).toBe(true);
   });
 
+  test('nothing of what is no list', () => {
+    const record = { length: 1 } as never;
+    expect(model.convertDataToStrings(record)).toEqual([]);
+    expect(model.convertEventDataToStrings(record)).toEqual([]);
+    expect(model.trimDataToDateWindow(record, [T, T])).toEqual([]);
+    expect(model.trimDataToDateWindow([null, record, [], [T, 1]] as never, [T, T])).toEqual([[T, 1]]);
+  });
+
   test('the visible events, quoted', () => {
     expect(model.getVisibleEventDataAsStrings()).toEqual([]);
     model.updateData(rows);

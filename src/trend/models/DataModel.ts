@@ -184,7 +184,8 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
   }
 
   convertEventDataToStrings(events: readonly TrendEvent[] | null | undefined): string[][] {
-    return (events ?? []).map(({ timestamp, description }) => [
+    if (!Array.isArray(events)) return [];
+    return events.map(({ timestamp, description }) => [
       this.timeText(timestamp, false),
       `"${description.replaceAll('"', '""')}"`,
     ]);
@@ -193,7 +194,9 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
   /** Copies of the rows in the window, both ends included. */
   trimDataToDateWindow(rows: ChartDataRows | null | undefined, [left, right]: TrendRange): ChartDataRows {
     if (!Array.isArray(rows) || left == null || right == null) return [];
-    return rows.filter(([time]) => time != null && left <= time && time <= right).map((row) => [...row]);
+    return rows
+      .filter((row) => Array.isArray(row) && row[0] != null && left <= row[0] && row[0] <= right)
+      .map((row) => [...row]);
   }
 
   /** A header and one row for each row of the chart in the visible window; empty without data. */
