@@ -27,11 +27,8 @@ export interface DragListener {
  */
 export function followDrags(element: HTMLElement, listener: DragListener, reach = 3): () => void {
   let drop = () => {};
-  let release = (_cause: Event) => {};
   const press = (start: MouseEvent | TouchEvent) => {
     const from = placeOf(start);
-    // Another finger or button ends what the first one does.
-    release(start);
     if (!from) return;
     const isByFinger = !(start instanceof MouseEvent);
     const drag = { target: start.target as Element, isByFinger, clientX: from.clientX, deltaX: 0, deltaY: 0 };
@@ -43,17 +40,14 @@ export function followDrags(element: HTMLElement, listener: DragListener, reach 
       unlock();
     };
 
-    release = (cause) => {
-      if (end.signal.aborted) return;
+    const release = () => {
       drop();
-      if (!isDragging) return;
-      swallowClick(cause);
-      if (element.isConnected) listener.onDragEnd?.(drag);
+      if (isDragging && element.isConnected) listener.onDragEnd?.(drag);
     };
     const move = (event: MouseEvent | TouchEvent) => {
       const to = placeOf(event);
       // The button was released outside the window, a second finger came down, or the element is gone.
-      if (!to || !element.isConnected) return release(event);
+      if (!to || !element.isConnected) return release();
       drag.clientX = to.clientX;
       drag.deltaX = to.clientX - from.clientX;
       drag.deltaY = to.clientY - from.clientY;
@@ -61,6 +55,7 @@ export function followDrags(element: HTMLElement, listener: DragListener, reach 
         if (Math.max(Math.abs(drag.deltaX), Math.abs(drag.deltaY)) <= reach) return;
         if (listener.accepts?.(drag) === false) return drop();
         isDragging = true;
+        swallowClick();
         listener.onDragStart?.(drag);
       }
       listener.onDrag?.(drag);
@@ -73,6 +68,8 @@ export function followDrags(element: HTMLElement, listener: DragListener, reach 
     for (const type of isByFinger ? ['touchend', 'touchcancel'] : ['mouseup']) {
       source.addEventListener(type, release, options);
     }
+    // Another finger or button ends it, wherever that comes down: the end of one drag may change what another measures by.
+    for (const type of ['mousedown', 'touchstart']) window.addEventListener(type, release, options);
   };
   const listening = new AbortController();
   const { signal } = listening;
@@ -92,20 +89,18 @@ function placeOf(event: MouseEvent | TouchEvent): { clientX: number; clientY: nu
   return event.targetTouches.length === 1 ? (event.targetTouches[0] ?? null) : null;
 }
 
-/** The browser makes a click of the release before it does anything else; what a script clicks is meant. */
-function swallowClick(cause: Event): void {
-  // Another button, pressed or released, has ended the drag; the main one is still down.
-  if (cause instanceof MouseEvent && cause.buttons & 1 && (cause.buttons > 1 || cause.button > 0)) {
-    window.addEventListener('mouseup', swallowClick, { capture: true, once: true });
-    return;
-  }
-  const swallow = (event: Event) => {
-    if (!event.isTrusted) return;
+/** Until the next press, a click is what the browser makes of the drag's end; what a key or a script clicks is meant. */
+function swallowClick(): void {
+  const next = new AbortController();
+  const options = { capture: true, signal: next.signal };
+  const swallow = (event: MouseEvent) => {
+    if (!event.isTrusted || event.detail === 0) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
-  window.addEventListener('click', swallow, true);
-  setTimeout(() => window.removeEventListener('click', swallow, true));
+  window.addEventListener('click', swallow, options);
+  window.addEventListener('mousedown', ({ button }) => button === 0 && next.abort(), options);
+  window.addEventListener('touchstart', () => next.abort(), { ...options, passive: true });
 }
 
 /** The mouse's events would end in a frame that it crosses. */

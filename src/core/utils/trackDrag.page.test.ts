@@ -74,6 +74,11 @@ test('a second finger or button that is pressed ends a drag as a release does', 
   touch(part('i'), 'touchmove', [120, 100]);
   touch(part('i'), 'touchend');
   expect(phases(), 'and leads the next one').toEqual(['start', 'move', 'stop']);
+  touch(part('b'), 'touchstart', [100, 100]);
+  touch(part('b'), 'touchmove', [120, 100]);
+  touch(document.body, 'touchstart', [300, 300]);
+  touch(part('b'), 'touchmove', [140, 100]);
+  expect(phases(), 'elsewhere on the page').toEqual(['start', 'move', 'stop']);
   mouse(element, 'mousedown', 100, 100);
   mouse(document, 'mousemove', 120, 100);
   mouse(element, 'mousedown', 120, 100, 3);
@@ -99,12 +104,15 @@ test('no drag ends with a click, whichever button ends it', async () => {
   await act('Released', 'right', 0, 10);
   expect(drags.map(([phase]) => phase)).toEqual(['start', 'move', 'stop']);
   expect(clicks).toEqual([]);
-  // A drag whose release was lost
-  mouse(element, 'mousedown', 100, 100);
-  mouse(document, 'mousemove', 120, 100);
-  await act('Pressed', 'left', 1, 10);
-  await act('Released', 'left', 0, 10);
-  expect(clicks).toHaveLength(1);
+  // Drags whose release was lost, the second one to the menu of the other button
+  for (const buttons of [1, 3]) {
+    mouse(element, 'mousedown', 100, 100);
+    mouse(document, 'mousemove', 120, 100);
+    mouse(document, 'mousemove', 120, 100, buttons);
+    await act('Pressed', 'left', 1, 10);
+    await act('Released', 'left', 0, 10);
+    expect(clicks.splice(0)).toHaveLength(1);
+  }
 });
 
 test.each([
