@@ -83,7 +83,7 @@ export class LimitsTrendAxesViewModel extends AxesViewModel {
   /** Why a text can't become the low or the high end of the value range; null if it can. */
   refuseRangeEnd(text: string, isLow: boolean): string | null {
     const range = this.getTraceNameAndRange()?.range ?? [null, null];
-    return refuseScaleEnd(text, isLow, range, this._localisation, (end) => this.formatValue(end));
+    return refuseScaleEnd(text, isLow, range, this._localisation);
   }
 
   /** A value of the range on the axis. */

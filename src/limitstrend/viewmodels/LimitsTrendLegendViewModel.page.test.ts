@@ -213,6 +213,8 @@ test('what the operator changes in a row reaches the host', async () => {
   ).toEqual(['Not changed: must be below 150', 'Not changed: must be above 0']);
   await edit('High end of the scale', 0, '300');
   await asked().toEqual(['PlotRequestChangeRange 0 0 300']);
+  row(0).scaleLow('400');
+  expect(row(0).scaleLow(), 'also from elsewhere than the cell').toBe(0);
 
   await page.getByTitle('Change colour').first().click();
   await page.getByTitle('#45a8ea').click();
@@ -224,6 +226,9 @@ test('what the operator changes in a row reaches the host', async () => {
   expect(row(1).visible()).toBe(false);
   expect(cells(2), 'a hidden plot keeps its row').toContain('PIC204');
   await asked().toContain('PlotRequestChangeEnabled 1 0');
+
+  model.traces.setYAxisScale(0, 0.004, [0]);
+  expect(row(0).scaleLow.refuse?.('0.005')).toBe('must be below 0.004');
 });
 
 test('numbers are written and read in the culture of the operator', async () => {

@@ -21,9 +21,6 @@ import { refuseScaleEnd } from './refuseScaleEnd.ts';
 /** The station's task that shows the details of a point. */
 const POINT_DETAIL_TASK = [21, '73', '0', '0', '0'] as const;
 
-/** After the decimal point, as the rows show a scale. */
-const SCALE_DIGITS = 2;
-
 /** The legend: one row for each value plot. */
 export class LimitsTrendLegendViewModel {
   readonly legendTraces = ko.observableArray<LegendTrace>();
@@ -242,18 +239,21 @@ export class LimitsTrendLegendViewModel {
   /** Why a text can't become the low or the high end of a plot's scale; null if it can. */
   refuseScaleEnd(traceId: number, text: string, isLow: boolean): string | null {
     const plot = this.traces.trace(traceId);
-    const { _localisation: localisation } = this;
-    const format = (end: number) => localisation.toLocaleFloat(Number(end.toFixed(SCALE_DIGITS)));
-    return plot && refuseScaleEnd(text, isLow, this.getScale(plot), localisation, format);
+    return plot && refuseScaleEnd(text, isLow, this.getScale(plot), this._localisation);
   }
 
   /** Takes an end of the scale as the operator typed it; null leaves that end. The row then shows what came of it. */
   onTraceScaleChanged(traceId: number, low: number | string | null, high: number | string | null): void {
     const plot = this.traces.trace(traceId);
     if (this._updateInProgress || !plot) return;
+    const [presentLow, presentHigh] = this.getScale(plot);
     const newLow = this.readScaleEnd(low);
     const newHigh = this.readScaleEnd(high);
-    if (newLow != null || newHigh != null) this.setScale(plot, newLow, newHigh);
+    const from = newLow ?? presentLow;
+    const to = newHigh ?? presentHigh;
+    // A script or a template of the site's own gets here without asking `refuseScaleEnd`.
+    const isRange = from == null || to == null || from < to;
+    if (isRange && (newLow != null || newHigh != null)) this.setScale(plot, newLow, newHigh);
     this.withoutEcho(() => this.updateScale(traceId));
   }
 
