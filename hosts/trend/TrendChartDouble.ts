@@ -69,16 +69,6 @@ export class TrendChartDouble implements TrendChart {
     this.calls.push(`zoom by ${fractions}`);
   }
 
-  isZooming(zooming?: boolean): boolean {
-    this.calls.push(`zooming ${zooming}`);
-    return Boolean(zooming);
-  }
-
-  isPanning(panning?: boolean): boolean {
-    this.calls.push(`panning ${panning}`);
-    return Boolean(panning);
-  }
-
   isZoomed(axis?: ChartAxis | null): boolean {
     return axis ? this.zoomed.has(axis) : this.zoomed.size > 0;
   }

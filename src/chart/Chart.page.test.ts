@@ -269,9 +269,7 @@ test('a zoom moves in steps and reports its end once, also when another one take
   });
   const done: [string, boolean, unknown][] = [];
   const zoom = (name: string, to: [number, number]) =>
-    chart.animateZoom({ x: chart.xRange, y: null }, { x: to, y: null }, (isReplaced) =>
-      done.push([name, isReplaced, chart.dateWindow]),
-    );
+    chart.animateZoom({ x: to, y: null }, (isReplaced) => done.push([name, isReplaced, chart.dateWindow]));
   zoom('first', [50, 60]);
   zoom('second', [80, 90]);
   expect(done).toEqual([['first', true, [50, 60]]]);

@@ -395,8 +395,9 @@ export class Chart extends ChartSurface {
    * Moves the view, at once where zooms are not animated; a direction that is null stays. `done` runs exactly once, with
    * true when another zoom took over.
    */
-  animateZoom(from: ZoomView, to: ZoomView, done: (isReplaced: boolean) => void = () => {}): void {
+  animateZoom(to: ZoomView, done: (isReplaced: boolean) => void = () => {}): void {
     this.endAnimation(true);
+    const from = { x: this.xRange, y: this.yRanges };
     // Takes away the band that marked the new view.
     this.clearInteractiveCanvas();
     const show = (view: ZoomView) => {
@@ -415,11 +416,9 @@ export class Chart extends ChartSurface {
     });
   }
 
-  /** Takes a zoom that is still moving to its end, without drawing it. */
+  /** Takes a zoom that is still moving to its end. Whoever reads the view to change it comes here first. */
   endAnimation(isReplaced = false): void {
-    if (!this.animation) return;
-    this.showView(this.animation.to);
-    this.animation.end(isReplaced);
+    this.animation?.end(isReplaced);
   }
 
   private showView({ x, y }: ZoomView): void {

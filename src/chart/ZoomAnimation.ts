@@ -15,27 +15,27 @@ export class ZoomAnimation {
   constructor(
     from: ZoomView,
     readonly to: ZoomView,
-    show: (view: ZoomView) => void,
+    private readonly show: (view: ZoomView) => void,
     /** Runs once, at the end of the animation. */
     private readonly done: (isReplaced: boolean) => void,
   ) {
     const begin = performance.now();
     const step = (now: number) => {
-      const left = Math.max(0, 1 - (now - begin) / DURATION);
+      const left = 1 - (now - begin) / DURATION;
       if (left > 0) {
         this.frame = requestAnimationFrame(step);
         show(mixViews(to, from, Math.min(left, 1) ** 3));
       } else {
-        show(to);
-        done(false);
+        this.end(false);
       }
     };
     this.frame = requestAnimationFrame(step);
   }
 
-  /** Ends it early; true means that another zoom begins. */
+  /** Shows what it leads to, early if need be; true means that another zoom begins. */
   end(isReplaced: boolean): void {
     cancelAnimationFrame(this.frame);
+    this.show(this.to);
     this.done(isReplaced);
   }
 }

@@ -312,15 +312,14 @@ test('a zoom that takes over from a reset keeps its mark and reports alone', asy
   zooms.length = 0;
   const done = vi.fn();
   chart.resetZoom(done);
-  model.traceCanvas.zooming = true;
-  chart.doZoomByPerc(0, 0, 0.5, 1, true);
+  chart.doAnimatedZoomY(null, 5, 10);
   expect(done).toHaveBeenCalledOnce();
-  expect(model.traceCanvas.zooming, 'zooming').toBe(true);
+  expect(model.traceCanvas.zooming, 'zooming').toBe(false);
   expect(zoomed(chart)).toBe('y');
   await vi.waitFor(() => expect(zooms).toHaveLength(1), 10_000);
   expect(chart.xRange).toEqual([T, T + 10_000]);
   expect(chart.yRanges).toEqual([
-    [50, 100],
+    [5, 10],
     [5, 10],
   ]);
 });

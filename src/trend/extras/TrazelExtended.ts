@@ -46,10 +46,8 @@ export class TrazelExtended extends Chart implements TrendChart {
   private readonly _dataHandlerType: TrazelOptions['dataHandler'];
   private _trazelsReady = false;
   private _redrawsSuspended = false;
-  private _isPanning = false;
-  private _isZooming = false;
-  /** A zoom is being reset: the value axes are on their way back to their own scales. */
-  private isResettingValues = false;
+  /** The zoom reset under way, and along which axes. */
+  private reset: { x: boolean; y: boolean } | null = null;
 
   constructor(
     private readonly _dataModel: DataModel,
@@ -242,20 +240,20 @@ export class TrazelExtended extends Chart implements TrendChart {
 
   // Pan and zoom
 
-  /** Stores a flag; without one, returns what is stored. */
-  isPanning(panning = this._isPanning): boolean {
-    this._isPanning = panning;
+  /** Whether a pan is under way, as the trend's models know it; a value tells them. */
+  isPanning(panning = this._dataModel.traceCanvas.panning): boolean {
+    this._dataModel.traceCanvas.panning = panning;
     return panning;
   }
 
-  isZooming(zooming = this._isZooming): boolean {
-    this._isZooming = zooming;
+  isZooming(zooming = this._dataModel.traceCanvas.zooming): boolean {
+    this._dataModel.traceCanvas.zooming = zooming;
     return zooming;
   }
 
   /** Also true while a zoom is being reset, until the value axes are back on their own scales. */
   override isZoomed(axis?: ChartAxis | null): boolean {
-    return super.isZoomed(axis) || (axis !== 'x' && this.isResettingValues);
+    return super.isZoomed(axis) || (axis !== 'x' && this.reset?.y === true);
   }
 
   /** Whether the chart was panned along one kind of axis; without a kind, along any. */
@@ -279,43 +277,49 @@ export class TrazelExtended extends Chart implements TrendChart {
   /** Returns to the unzoomed time window and the traces' default ranges. The callback runs exactly once. */
   resetZoom(callback?: (() => void) | null): void {
     const { traceCanvas } = this._dataModel;
+    // A zoom that is taken back needs no announcement of its own; an earlier reset does.
+    this.endAnimation(this.reset === null);
     const target = this.defaultDateWindow();
-    const isXZoomed = this.dateWindow !== null && !isSameRange(this.dateWindow, target);
-    const isYZoomed = this.valueAxes.some(({ valueWindow }) => valueWindow);
+    const x = this.dateWindow !== null && !isSameRange(this.dateWindow, target);
+    // A scale that was set during the zoom goes with it, although it has taken the zoomed one's place.
+    const y = this.zoomed_y_ || this.valueAxes.some(({ valueWindow }) => valueWindow);
     this.clearHighlight();
-    // Cleared before the animation, so that a zoom which takes over keeps its own marks.
     this.zoomed_x_ = false;
     this.zoomed_y_ = false;
-    if (!isXZoomed && !isYZoomed) {
+    if (!x && !y) {
       callback?.();
       return;
     }
-
     traceCanvas.zooming = true;
-    this.isResettingValues = isYZoomed;
-    const y = isYZoomed ? this.defaultValueRanges() : null;
-    const x = isXZoomed ? (target ?? this.dataRange) : null;
-    this.animateZoom({ x: this.xRange, y: this.yRanges }, { x, y }, (isReplaced) => {
-      this.isResettingValues = false;
-      if (!isReplaced) {
-        // Live data may have moved the trend's window on during the animation.
-        const latest = isXZoomed ? this.defaultDateWindow() : this.dateWindow;
-        if (!isSameRange(latest, this.dateWindow)) {
-          this.dateWindow = latest;
-          this.draw();
-        }
-        traceCanvas.fireZoomed(this.dateWindow, this.yRanges);
-        traceCanvas.zooming = false;
-        // From now on the axes follow their traces again.
-        this.deleteValueWindow();
-        this.updateOptions(this._dataModel.axes.trazelOptions);
-      }
+    this.reset = { x, y };
+    const to = { x: x ? (target ?? this.dataRange) : null, y: y ? this.defaultValueRanges() : null };
+    this.animateZoom(to, (isReplaced) => {
+      this.finishReset(isReplaced);
       callback?.();
     });
   }
 
+  /** Every reset ends here, also one that a press or another zoom cuts short. */
+  private finishReset(isReplaced: boolean): void {
+    const { axes, traceCanvas } = this._dataModel;
+    // Live data may have moved the time window on during the animation, and the plant may have sent other scales.
+    if (this.reset?.x) this.dateWindow = this.defaultDateWindow();
+    if (this.reset?.y) {
+      for (const { axisInfo } of this.axisInfos()) {
+        axisInfo.setYAxisScale(...axisInfo.getDefaultVisibleRange(), false);
+      }
+    }
+    this.reset = null;
+    // From now on the axes follow their traces again.
+    this.deleteValueWindow();
+    if (!isReplaced) traceCanvas.fireZoomed(this.dateWindow, this.yRanges);
+    traceCanvas.zooming = false;
+    this.updateOptions(axes.trazelOptions);
+  }
+
   /** Zooms to fractions of the present view; a direction whose start is not below its end stays. */
   doZoomByPerc(xStart: number, xEnd: number, yStart: number, yEnd: number, animated = false): void {
+    this.endAnimation();
     const part = ([low, high]: Range, start: number, end: number): Range => [
       low + start * (high - low),
       low + end * (high - low),
@@ -341,6 +345,7 @@ export class TrazelExtended extends Chart implements TrendChart {
 
   /** Zooms the axes of some series, or all, in percent if the trend is; an end without a number stays. */
   doAnimatedZoomY(series: readonly string[] | null, low: number | null, high: number | null): void {
+    this.endAnimation(true);
     const axes = series?.length ? series.map((name) => this.axisOf(name)) : this.valueAxes;
     const infos = this._dataModel.unitsInPercentage ? this.axisInfos() : [];
     const y = this.valueAxes.map((axis): Range => {
@@ -390,7 +395,7 @@ export class TrazelExtended extends Chart implements TrendChart {
   }
 
   private zoomTo(to: ZoomView): void {
-    this.animateZoom({ x: this.xRange, y: this.yRanges }, to, (isReplaced) => {
+    this.animateZoom(to, (isReplaced) => {
       if (!isReplaced) this._dataModel.traceCanvas.fireZoomed(this.xRange, this.yRanges);
     });
   }

@@ -85,7 +85,6 @@ export class AxisCollectionData extends SignalBase implements IPersistConfigurat
   set yAxisMode(mode: YAxisMode) {
     if (mode === this.requestedYAxisMode) return;
     this.requestedYAxisMode = mode;
-    this.chart?.deleteValueWindow();
     this.model.traceCanvas.resetZoom(() => this.applyYAxisMode(mode));
     if (mode === YAxisMode.Single) this.model.unitsInPercentage = false;
   }

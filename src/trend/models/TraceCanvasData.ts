@@ -148,7 +148,6 @@ export class TraceCanvasData extends SignalBase implements IPersistConfiguration
   set zooming(zooming: boolean) {
     if (zooming === this._zooming) return;
     this._zooming = zooming;
-    this._dataModel.trazel?.isZooming(zooming);
     this.signalChanged('zooming', zooming);
   }
 
@@ -159,7 +158,6 @@ export class TraceCanvasData extends SignalBase implements IPersistConfiguration
   set panning(panning: boolean) {
     if (panning === this._panning) return;
     this._panning = panning;
-    this._dataModel.trazel?.isPanning(panning);
     this.signalChanged('panning', panning);
   }
 

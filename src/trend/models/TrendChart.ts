@@ -23,9 +23,6 @@ export interface TrendChart {
   resetZoom(completion?: (() => void) | null): void;
   /** Ends are fractions of the present view. */
   doZoomByPerc(xStart: number, xEnd: number, yStart: number, yEnd: number): void;
-  /** Stores a flag; without one, returns what is stored. */
-  isZooming(zooming?: boolean): boolean;
-  isPanning(panning?: boolean): boolean;
   /** Whether the view is zoomed along one kind of axis; without a kind, along any. */
   isZoomed(axis?: ChartAxis | null): boolean;
   isPanned(axis?: ChartAxis | null): boolean;

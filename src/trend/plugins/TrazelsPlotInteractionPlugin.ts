@@ -97,6 +97,8 @@ export class TrazelsPlotInteractionPlugin implements TrendPlugin {
   private startDrag(event: MouseEvent, chart: TrazelExtended, context: TrendGestureContext): void {
     // Another button is pressed during a drag.
     if (context.isHoldingView) return;
+    // The drag begins on what the last zoom leads to.
+    chart.endAnimation();
     context.press(event, chart);
     if (chart.fireEvent('mousedown', { event, context })) return;
     const { panHelper, zoomHelper } = this;

@@ -27,17 +27,11 @@ export class ZoomHelper {
   // The band
 
   startZoom(event: MouseEvent, chart: TrazelExtended, context: TrendGestureContext): void {
-    const { viewModel } = this;
     const { x, y } = chart.toCanvasPoint(event);
     const isAnyModeOpen = Object.values(this.openModes()).includes(true);
     if (event.button !== 0 || !isAnyModeOpen || !contains(chart.getInsideAxesArea(), x, y)) return;
-    if (viewModel.zooming) {
-      // The band is drawn on what the last zoom leads to.
-      chart.endAnimation();
-      chart.draw();
-    }
     chart.fireEvent('startZoom', {});
-    viewModel.zooming = true;
+    this.viewModel.zooming = true;
     context.isZooming = true;
     context.dragDirection = ZoomDirection.Free;
   }

@@ -138,6 +138,7 @@ export class PlotInteractionViewModel extends SignalBase {
     highY?: number | null,
   ): void {
     const chart = chartOf(this.dataModel);
+    chart.endAnimation(true);
     this.animateZoom({
       x:
         lowX == null || highX == null
@@ -197,6 +198,7 @@ export class PlotInteractionViewModel extends SignalBase {
   /** Every value axis is zoomed to the height that the range has on the first one. */
   private zoomTo(window: Range, range?: Range): void {
     const chart = chartOf(this.dataModel);
+    chart.endAnimation(true);
     const [bottom, top] = range?.map((value) => chart.toCanvasY(value)) ?? [];
     this.animateZoom({
       x: window,
@@ -209,13 +211,13 @@ export class PlotInteractionViewModel extends SignalBase {
 
   private animateZoom(to: ZoomView): void {
     const chart = chartOf(this.dataModel);
-    const from = { x: chart.xRange, y: chart.yRanges };
-    if (to.x) this.log.info`Zooming. Old window = ${datesText(from.x)} new window = ${datesText(to.x)}`;
+    if (to.x) this.log.info`Zooming. Old window = ${datesText(chart.xRange)} new window = ${datesText(to.x)}`;
     chart.zoomed_x_ ||= to.x !== null;
     chart.zoomed_y_ ||= to.y !== null;
     this.zooming = true;
-    chart.animateZoom(from, to, (isReplaced) => {
-      if (!isReplaced) this.finishZoom();
+    chart.animateZoom(to, (isReplaced) => {
+      if (isReplaced) this.zooming = false;
+      else this.finishZoom();
     });
   }
 
