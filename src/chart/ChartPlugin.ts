@@ -23,8 +23,6 @@ export interface LayoutEvent<C extends Chart = Chart> extends ChartEvent<C> {
 export interface DrawEvent<C extends Chart = Chart> extends ChartEvent<C> {
   canvas: HTMLCanvasElement;
   drawingContext: CanvasRenderingContext2D;
-  /** Free for one plugin to tell the next ones something. */
-  context?: Partial<GestureContext>;
 }
 
 export interface ClickEvent<C extends Chart = Chart> extends ChartEvent<C> {

@@ -216,6 +216,8 @@ describe('crosshair', () => {
     trend.chart.zoomX([10_000, 410_000]);
     expect(time()).toBe(200_000);
     expect(crosshair()).toEqual(['190px']);
+    trend.views.plotInteraction.doPercZoom(0.5, 0.5, 0.5);
+    expect(crosshair()).toEqual(['180px']);
   });
 
   test('near a trace shows its nearest point alone', () => {

@@ -1,5 +1,6 @@
 import type { ChartEventHandlers, ClickEvent, DrawEvent } from '#chart/ChartPlugin.ts';
 import { type Corner, type DragPhase, trackDrag } from '#core/utils/trackDrag.ts';
+import type { ClosestTraceHit } from '#trend/extras/closestTrace.ts';
 import type { TrazelExtended } from '#trend/extras/TrazelExtended.ts';
 import type { TrendGestureContext } from '#trend/extras/TrendGestureContext.ts';
 import { TrendConstants } from '#trend/models/TrendConstants.ts';
@@ -59,6 +60,10 @@ export class TrazelsHairlinesPlugin implements TrendPlugin {
     this._hairlines = [];
     this.crosshair.attach(chart);
     this._viewModel.subscribeToDataModelEvents();
+    // It stands still during a zoom, whose last picture is drawn before the zoom is over.
+    this._viewModel.dataModel.traceCanvas.addSignalListener('zooming', (_name, isZooming: boolean) => {
+      if (!isZooming) this.crosshair.setCrosshair(closestTraceOf(chart));
+    });
     return {
       didDrawChart: this.didDrawChart,
       click: this.click,
@@ -78,7 +83,7 @@ export class TrazelsHairlinesPlugin implements TrendPlugin {
 
   // What happens on the chart
 
-  didDrawChart({ context }: DrawEvent<TrazelExtended>): void {
+  didDrawChart({ trazel }: DrawEvent<TrazelExtended>): void {
     if (this._hairlines.length > 0) {
       // The canvas has moved already: a line that glides after it would stand at a wrong time.
       for (const hairline of this._hairlines) this.setTransition(elementsOf(hairline), 0);
@@ -86,7 +91,7 @@ export class TrazelsHairlinesPlugin implements TrendPlugin {
       this.attachHairlinesToChart();
       this.updateHairlineStyles();
     }
-    this.crosshair.setCrosshair((context as TrendGestureContext | undefined)?.closestTrace);
+    this.crosshair.setCrosshair(closestTraceOf(trazel));
   }
 
   /** Adds a hairline, unless the click turns out to be the first of two. */
@@ -319,4 +324,9 @@ export class TrazelsHairlinesPlugin implements TrendPlugin {
 
 function elementsOf({ lineDiv, flagDiv, valueDivs }: HairlineElements): HTMLElement[] {
   return [lineDiv, flagDiv, ...Array.from(valueDivs.values(), ({ div }) => div)];
+}
+
+/** The trace near the pointer, which the plot interaction finds. */
+function closestTraceOf({ gestureContext }: TrazelExtended): ClosestTraceHit | null {
+  return (gestureContext as TrendGestureContext).closestTrace ?? null;
 }

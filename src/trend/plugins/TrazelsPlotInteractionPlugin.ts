@@ -159,14 +159,12 @@ export class TrazelsPlotInteractionPlugin implements TrendPlugin {
     this.updateCursorClassBasedOnClosestTraceId(null, trazel);
   }
 
-  /** The traces moved under a pointer that rests. The plugins that come later find the hit in the event. */
-  didDrawChart(e: DrawEvent<TrazelExtended>): void {
-    const { trazel } = e;
+  /** The traces moved under a pointer that rests. */
+  didDrawChart({ trazel }: DrawEvent<TrazelExtended>): void {
     if (!this.mouseOrTouchPosition || trazel.gestureContext.isHoldingView) return;
-    const closestTrace = this.hitAt(this.mouseOrTouchPosition, trazel);
-    const context: Partial<TrendGestureContext> = { ...e.context, closestTrace };
-    e.context = context;
-    this.updateCursorClassBasedOnClosestTraceId(closestTrace, trazel);
+    const hit = this.hitAt(this.mouseOrTouchPosition, trazel);
+    (trazel.gestureContext as TrendGestureContext).closestTrace = hit;
+    this.updateCursorClassBasedOnClosestTraceId(hit, trazel);
   }
 
   updateCursorClassBasedOnClosestTraceId(hit: ClosestTraceHit | null, chart: TrazelExtended): void {
