@@ -68,6 +68,8 @@ export abstract class TraceCollectionBase extends SignalBase {
   }
 
   abstract notifyScaleModeChanged(scaleMode: ScaleMode, id?: number): void;
+  /** Gives a trace its own scale, without drawing it. Returns whether anything changed. */
+  abstract setScaleOf(trace: TraceData, min: number | null, max: number | null): boolean;
 
   allocateTrace(traceId: number): TraceData {
     return new TraceData(traceId, this, this._logger);

@@ -45,9 +45,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
           const axis = trace.yAxisInfo;
           const low = this.unitsInPercentage ? axis.convertValueFromPercentage(min) : min;
           const high = this.unitsInPercentage ? axis.convertValueFromPercentage(max) : max;
-          const moved = this.isStacked
-            ? axis.setUnstackedScale(low, high, this.visibleIds.length, this.getVisibleTraceIdx(trace.id))
-            : axis.setYAxisScale(low, high);
+          const moved = this.setScaleOf(trace, low, high);
           changed ||= moved;
         }
       }
@@ -55,6 +53,13 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
       changed = this.singleYAxisInfo.setYAxisScale(min, max);
     }
     if (changed) this.showScales();
+  }
+
+  /** A stacked trace stays in its strip. */
+  override setScaleOf({ id, yAxisInfo: axis }: TraceData, min: number | null, max: number | null): boolean {
+    return axis.stackedScale
+      ? axis.setUnstackedScale(min, max, this.visibleIds.length, this.getVisibleTraceIdx(id))
+      : axis.setYAxisScale(min, max);
   }
 
   getYAxisSingleScale(): TrendRange {

@@ -186,6 +186,10 @@ export class TraceData implements IPersistConfiguration {
     this._parent.dropValueWindow(this.id);
   }
 
+  setScale(min: number | null, max: number | null): void {
+    if (this._parent.setScaleOf(this, min, max)) this.showScale();
+  }
+
   showScale(): void {
     this._parent.showScale(this.id);
   }

@@ -38,6 +38,7 @@ test.each([
   { name: 'a drag towards the near edge keeps its length', from: [440, 100], to: [449, 100], x: [440, 450] },
   { name: 'the plot bounds the band', from: [300, 100], to: [600, 100], x: [300, 450] },
   { name: 'too short, although an end would snap', from: [71, 100], to: [69, 100], x: null },
+  { name: 'out of the plot over the near edge', from: [65, 100], to: [30, 100], x: null },
   { name: 'both ends', from: [100, 290], to: [200, 200], direction: Free, x: [100, 200], y: [200, 300] },
   { name: 'free without a height', from: [100, 100], to: [200, 101], direction: Free, x: null },
   { name: 'a low plot snaps less', from: [65, 10], to: [200, 10], plot: { ...PLOT, h: 60 }, x: [65, 200] },

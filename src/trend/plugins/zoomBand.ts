@@ -63,6 +63,8 @@ export function markBand(
 }
 
 function markSpan(press: number, pointer: number, [low, high]: Range, reach: number): Range | null {
+  // A drag from within an edge's reach over that edge marks nothing: both of its ends snap there.
+  if ((press - reach < low && pointer < low) || (press + reach > high && pointer > high)) return null;
   const from = Math.min(press, pointer);
   const to = Math.max(press, pointer);
   const span: Range = [from - reach < low ? low : from, to + reach > high ? high : to];

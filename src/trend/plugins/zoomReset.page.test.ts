@@ -77,3 +77,13 @@ test('a change of the scale mode ends a zoom', async () => {
     [0, 200],
   ]);
 });
+
+test("a script's scale goes with the zoom in which it was set", async () => {
+  const { chart, model } = trend;
+  model.traceCanvas.zoomPerc(0, 0, 0.25, 0.5);
+  for (const id of [0, 1]) trend.traces.trace(id)?.setYAxisScale([10, 20]);
+  expect(chart.yRanges[0]).toEqual([10, 20]);
+  pressEscape();
+  await settled();
+  expect(chart.yRanges[0]).toEqual([0, 200]);
+});

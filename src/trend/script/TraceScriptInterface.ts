@@ -22,12 +22,14 @@ export class TraceScriptInterface extends forwarding<TraceData>()(
     return this.trace.id;
   }
 
+  /** The trace's own scale, also while it is stacked. */
   getYAxisScale(): TrendRange {
-    return [...this.trace.yAxisInfo.getYAxisScale()];
+    const { yAxisInfo: axis } = this.trace;
+    return [...(axis.stackedScale ? axis.getUnstackedScale() : axis.getYAxisScale())];
   }
 
   setYAxisScale([min, max]: TrendRange): void {
-    if (this.trace.yAxisInfo.setYAxisScale(min, max)) this.trace.showScale();
+    this.trace.setScale(min, max);
   }
 
   /** The scale follows the data. */

@@ -41,6 +41,19 @@ test.each<{ name: string; call?: () => void; read: () => unknown; result: unknow
     result: [[0, 50], false],
   },
   {
+    name: 'a scale on a stacked chart, whose strip it leaves to the others',
+    call: () => {
+      script.traces.addEmptyTrace(4);
+      script.yAxisMode = YAxisMode.Stacked;
+      trace.setYAxisScale([0, 100]);
+    },
+    read: () => [trace.getYAxisScale(), model.traces.trace(3)?.yAxisInfo.getYAxisScale()],
+    result: [
+      [0, 100],
+      [-115, 105],
+    ],
+  },
+  {
     name: 'the present scale does not',
     call: () => {
       trace.setYAxisScale([0, 50]);
