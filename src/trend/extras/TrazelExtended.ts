@@ -279,6 +279,7 @@ export class TrazelExtended extends Chart implements TrendChart {
     const { traceCanvas } = this._dataModel;
     // A zoom that is taken back needs no announcement of its own; an earlier reset does.
     this.endAnimation(this.reset === null);
+    this.releaseView();
     const target = this.defaultDateWindow();
     const x = this.dateWindow !== null && !isSameRange(this.dateWindow, target);
     // A scale that was set during the zoom goes with it, although it has taken the zoomed one's place.
@@ -297,6 +298,15 @@ export class TrazelExtended extends Chart implements TrendChart {
       this.finishReset(isReplaced);
       callback?.();
     });
+  }
+
+  /** Takes the view out of the operator's hand: a drag would go on from what is no longer on show. */
+  private releaseView(): void {
+    const { traceCanvas } = this._dataModel;
+    this.gestureContext.destroy();
+    this.clearInteractiveCanvas();
+    traceCanvas.panning = false;
+    traceCanvas.zooming = false;
   }
 
   /** Every reset ends here, also one that a press or another zoom cuts short. */
@@ -377,6 +387,13 @@ export class TrazelExtended extends Chart implements TrendChart {
       if (window) axis.valueWindow = [...window];
     }
     if (redraw) this.draw();
+  }
+
+  /** Shows the time window that the trend has by now; it may have moved while the operator held the view. */
+  followDateWindow(): void {
+    const dateWindow = this.defaultDateWindow();
+    if (this.isZoomed('x') || isSameRange(dateWindow, this.dateWindow)) return;
+    this.updateOptions({ dateWindow, isZoomedIgnoreProgrammaticZoom: true });
   }
 
   /** The unzoomed time window; null shows all data. */

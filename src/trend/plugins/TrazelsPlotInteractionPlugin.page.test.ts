@@ -170,6 +170,15 @@ describe('a drag zooms to its band', () => {
     expect(view()).toEqual([20, 420, 0, 200]);
   });
 
+  test('a time window that came meanwhile is shown at the release', async () => {
+    await mouse('mousePressed', [100, 100]);
+    await mouse('mouseMoved', [103, 100]);
+    trend.model.timeData.dateWindow = [START - 100_000, START + 100_000];
+    expect(view()).toEqual([0, 400, 0, 200]);
+    await mouse('mouseReleased', [103, 100]);
+    expect(view()).toEqual([-100, 100, 0, 200]);
+  });
+
   test('of two zooms that follow each other at once, the last one is announced', async () => {
     trend.chart.updateOptions({ animatedZooms: true });
     const { traceCanvas } = trend.model;

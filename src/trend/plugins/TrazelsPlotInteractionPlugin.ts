@@ -120,13 +120,10 @@ export class TrazelsPlotInteractionPlugin implements TrendPlugin {
       chart.removeTrackedEvent(document, 'mouseup', release);
       pan.cancel();
       clickIfStill(event, chart, context);
-      if (context.isPanning) {
-        panHelper.movePan(event, chart, context);
-        panHelper.endPan(chart, context);
-      }
+      if (context.isPanning) panHelper.movePan(event, chart, context);
+      panHelper.endPan(chart, context);
       zoomHelper.endZoom(event, chart, context);
-      context.destroy();
-      this.selectHiddenCopyElement();
+      this.endGesture(chart, context);
     };
     chart.addAndTrackEvent(document, 'mousemove', move);
     chart.addAndTrackEvent(document, 'mouseup', release);
@@ -194,7 +191,7 @@ export class TrazelsPlotInteractionPlugin implements TrendPlugin {
   moveTouch(event: TouchEvent, chart: TrazelExtended, context: TrendGestureContext): void {
     if (context.isPanning) {
       this.panHelper.movePan(event, chart, context);
-    } else if (this._viewModel.zooming) {
+    } else if (context.initialPoints.length > 1) {
       moveTouch(event, chart, context);
       chart.zoomed_x_ = true;
       chart.zoomed_y_ ||= context.touchDirections.y;
@@ -211,11 +208,16 @@ export class TrazelsPlotInteractionPlugin implements TrendPlugin {
 
   /** The first finger that is lifted ends the gesture. */
   private finishTouch(event: TouchEvent, chart: TrazelExtended, context: TrendGestureContext): void {
-    const { _viewModel: viewModel } = this;
+    const isPinch = context.initialPoints.length > 1;
     endTouch(event, chart, context);
-    if (viewModel.panning) this.panHelper.endPan(chart, context);
-    else if (viewModel.zooming) viewModel.finishZoom();
+    this.panHelper.endPan(chart, context);
+    if (isPinch) this._viewModel.finishZoom();
+    this.endGesture(chart, context);
+  }
+
+  private endGesture(chart: TrazelExtended, context: TrendGestureContext): void {
     context.destroy();
+    chart.followDateWindow();
     this.selectHiddenCopyElement();
   }
 

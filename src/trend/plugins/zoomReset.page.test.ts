@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Range } from '#chart/ChartOptions.ts';
-import { createTrend, drag, type TrendProbe } from '#hosts/trend/pluginFixture.ts';
+import { createTrend, drag, mouse, type TrendProbe } from '#hosts/trend/pluginFixture.ts';
 import { YAxisMode } from '#trend/models/YAxisMode.ts';
 
 const ROWS = [0, 1, 2, 3, 4].map((row) => [1_000_000 + row * 100_000, 50, 150]);
@@ -87,3 +87,24 @@ test("a script's scale goes with the zoom in which it was set", async () => {
   await settled();
   expect(chart.yRanges[0]).toEqual([0, 200]);
 });
+
+test.each([{ panMode: true }, { panMode: false }])(
+  'a reset takes the view out of the hand: %o',
+  async ({ panMode }) => {
+    const { chart, model } = trend;
+    model.traceCanvas.zoomPerc(0.25, 0.75, 0.25, 0.5);
+    model.traceCanvas.panMode = panMode;
+    mouse('mousedown', 200, 100, { buttons: 1 });
+    mouse('mousemove', 250, 150, { buttons: 1 });
+    setMode(YAxisMode.Single, YAxisMode.Multi);
+    await pause(80);
+    mouse('mousemove', 260, 160, { buttons: 1 });
+    mouse('mouseup', 260, 160);
+    await settled();
+    expect(chart.yRanges[0]).toEqual([0, 200]);
+    expect(chart.isZoomed()).toBe(false);
+    expect(chart.interactiveCanvas.className).toBe(
+      panMode ? 'interactive-canvas grab-all' : 'interactive-canvas',
+    );
+  },
+);
