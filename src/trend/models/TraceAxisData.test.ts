@@ -8,6 +8,7 @@ const { Auto, Custom } = ScaleMode;
 
 let notices: unknown[][];
 let zoomed: boolean;
+let zooming: boolean;
 let drops: number;
 let logger: LoggerDouble;
 let axis: TraceAxisData;
@@ -15,13 +16,14 @@ let axis: TraceAxisData;
 beforeEach(() => {
   notices = [];
   zoomed = false;
+  zooming = false;
   drops = 0;
   logger = new LoggerDouble();
   axis = new TraceAxisData(
     {
       id: 4,
       isZoomed: (direction) => zoomed && direction === 'y',
-      isZooming: () => false,
+      isZooming: () => zooming,
       fireScaleChanged: (min, max) => notices.push(['scale', min, max]),
       notifyScaleModeChanged: (mode) => notices.push(['mode', mode]),
       dropValueWindow: () => {
@@ -37,6 +39,7 @@ describe('setting the scale', () => {
     name: string;
     mode?: ScaleMode;
     zoomed?: boolean;
+    zooming?: boolean;
     set: (axis: TraceAxisData) => unknown;
     result?: boolean;
     current: TrendRange;
@@ -89,6 +92,16 @@ describe('setting the scale', () => {
       endMode: Custom,
     },
     {
+      name: 'a zoom of time under way keeps no scale from its user',
+      zooming: true,
+      mode: Custom,
+      set: (a) => a.setYAxisScale(20, 80),
+      result: true,
+      ...both([20, 80]),
+      notices: [['scale', 20, 80]],
+      endMode: Custom,
+    },
+    {
       name: 'two bounds that are not numbers only end the automatic scale',
       set: (a) => a.setYAxisScale(Number.NaN, Number.NaN),
       result: true,
@@ -119,6 +132,7 @@ describe('setting the scale', () => {
     axis.scaleMode = row.mode ?? Auto;
     notices.length = 0;
     zoomed = row.zoomed ?? false;
+    zooming = row.zooming ?? false;
     expect(row.set(axis)).toBe(row.result);
     expect(axis.getCurrentVisibleRange()).toEqual(row.current);
     expect(axis.getDefaultVisibleRange()).toEqual(row.unzoomed);

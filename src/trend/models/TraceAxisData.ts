@@ -153,7 +153,9 @@ export class TraceAxisData implements IPersistConfiguration {
     const moved = this.setCurrentVisibleRange(min, max);
     // The first scale of a new quantity is the one to return to, also from a zoom that was there before it.
     const isFirst = !isComplete(this.defaultVisibleRange);
-    if (moved && (isFirst || (!this.owner.isZoomed('y') && !this.owner.isZooming()))) {
+    // What the chart computes in the middle of a zoom is no scale to return to; what a user sets by then is.
+    const isOfZoom = this.owner.isZoomed('y') || (this.owner.isZooming() && !userChange);
+    if (moved && (isFirst || !isOfZoom)) {
       this.setDefaultVisibleRange(min, max);
     }
     const changed = moved || (Number.isNaN(min) && Number.isNaN(max));

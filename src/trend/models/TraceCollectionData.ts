@@ -231,9 +231,9 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
     );
   }
 
-  /** What a pan or zoom left on an axis hides a new range, so it goes first; but a zoomed view stays. */
+  /** What a pan or zoom left on an axis hides a new range, so it goes first; but zoomed values stay. */
   clearValueWindow(traceIds?: TraceIds): void {
-    if (!this.isZoomed()) this._dataModel?.trazel?.deleteValueWindow(traceIds);
+    if (!this.isZoomed('y')) this._dataModel?.trazel?.deleteValueWindow(traceIds);
   }
 
   loadConfiguration(_config: unknown): void {}
