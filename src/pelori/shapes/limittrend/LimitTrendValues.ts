@@ -92,6 +92,9 @@ export class LimitTrendValues {
         if (subscription !== this.pointHistorySubscription) return;
         if (history) this.processData(history, false);
         else this.refusedHistory(() => this.fetchData(endDate, numSamples));
+        // The trend may have dropped them with the samples of another window or plot.
+        const { items } = this.currentValuesSubscription ?? {};
+        if (items) this.updateLegendCurrentValues(items);
       },
     );
   }

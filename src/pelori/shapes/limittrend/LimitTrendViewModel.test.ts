@@ -344,6 +344,35 @@ describe('on a running plant', () => {
     expect(pressure.yAxisInfo.getYAxisScale()).toEqual([180, 200]);
   });
 
+  test.each<[string, (model: LimitsTrendDataModel) => void]>([
+    [
+      'a plot was hidden',
+      (model) => {
+        const plot = model.traces.trace(1) as LimitsTrendTraceData;
+        plot.visible = !plot.visible;
+      },
+    ],
+    [
+      'the operator looked at another week',
+      ({ timeData }) => {
+        if (timeData.realtime) timeData.rightDate = NOON - 7 * DAY;
+        else timeData.realtime = true;
+      },
+    ],
+  ])('values that stand still are told again after %s', (_, changeOrReturn) => {
+    const { model, trend } = openTrend();
+    vi.advanceTimersByTime(1000);
+    const valuesOf = () => [0, 1].map((id) => model.dataCache.getTraceDataCache(id)?.getCurrentValue());
+    expect(valuesOf()).not.toContain(null);
+    const { itemsObserver } = trend.values.currentValuesSubscription ?? {};
+    vi.spyOn(itemsObserver as NonNullable<typeof itemsObserver>, 'next').mockReturnValue();
+    for (const _step of ['there', 'back']) {
+      changeOrReturn(model);
+      vi.advanceTimersByTime(1000);
+    }
+    expect(valuesOf()).not.toContain(null);
+  });
+
   test('a plot has the same scale in each scale mode, in percent or not', () => {
     const { model } = openTrend({ rangeMode: 'individual' });
     vi.advanceTimersByTime(1000);
