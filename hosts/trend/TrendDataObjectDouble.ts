@@ -1,4 +1,7 @@
 import type {
+  PlotDataArguments,
+  RuntimeDataArray,
+  TrendDataArguments,
   TrendDataBinding,
   TrendDataObject,
   TrendDataReceiver,
@@ -77,9 +80,12 @@ const PERIODS: readonly [label: string, seconds: number][] = [
  */
 export class TrendDataObjectDouble implements TrendDataObject {
   readonly calls: [member: string, ...args: unknown[]][] = [];
-  /** Every answer passes here, so that a test can hold it back, repeat or drop it. */
+  /**
+   * Every answer passes here, so that a test can hold it back, repeat or drop it. It tells what was true when it was asked
+   * for; only current values are always the present ones.
+   */
   deliver: (answer: () => void) => void = (answer) => answer();
-  /** In milliseconds since 1970. */
+  /** The plant's clock, in milliseconds since 1970. Samples lie on whole intervals. */
   now = Date.UTC(2024, 0, 15, 12);
   readonly plots: Plot[] = VALUES.flatMap((plot) => [{ ...plot }, ...limitPlots(plot)]).sort(
     (a, b) => a.id - b.id,
@@ -100,6 +106,7 @@ export class TrendDataObjectDouble implements TrendDataObject {
     legend: [25, 30] as [width: number, height: number],
   };
   private trend!: TrendDataReceiver;
+  private send: (message: () => void) => void = (message) => message();
 
   /** Makes this object the element's; do it before the element is initialised. */
   attach(element: object): void {
@@ -107,22 +114,31 @@ export class TrendDataObjectDouble implements TrendDataObject {
       Binding: { DataObjects: { Item: () => this } },
       ResolveDelayedBinding: () => {
         this.note('ResolveDelayedBinding');
-        this.deliver(() => {
+        this.answer(() => {
           this.sendSettings();
           this.sendPlots();
           this.sendHistory(this.enabledPlots, this.settings.numSamples, this.now);
-          this.sendCurrentValues();
         });
       },
     };
     this.trend = Object.assign(element, binding) as object as TrendDataReceiver;
   }
 
-  /** Lets one sample interval pass. */
+  /** Lets time pass up to the next sample. */
   tick(): void {
-    this.now += this.settings.interval;
-    if (this.settings.flags & TrendFlagEnum.Realtime) this.settings.date = this.now;
-    this.sendSamples(RuntimeFlagsEnum.RealTimeUpdate, this.enabledPlots, [this.now]);
+    this.pass(this.newestSample + this.settings.interval - this.now);
+  }
+
+  /** Lets time pass, and sends each sample that is due. */
+  pass(milliseconds: number): void {
+    const end = this.now + milliseconds;
+    for (let date = this.newestSample; date + this.settings.interval <= end; ) {
+      date += this.settings.interval;
+      this.now = date;
+      if (this.settings.flags & TrendFlagEnum.Realtime) this.settings.date = date;
+      this.sendSamples(RuntimeFlagsEnum.RealTimeUpdate, this.enabledPlots, [date]);
+    }
+    this.now = end;
     this.sendCurrentValues();
   }
 
@@ -133,7 +149,7 @@ export class TrendDataObjectDouble implements TrendDataObject {
 
   sendSettings(): void {
     const { settings } = this;
-    this.trend.setTrendData(
+    const data: TrendDataArguments = [
       settings.flags,
       ...settings.scale,
       settings.interval,
@@ -156,7 +172,8 @@ export class TrendDataObjectDouble implements TrendDataObject {
       ...settings.legend,
       0,
       'Normal operation',
-    );
+    ];
+    this.send(() => this.trend.setTrendData(...data));
   }
 
   sendPlots(): void {
@@ -185,7 +202,7 @@ export class TrendDataObjectDouble implements TrendDataObject {
   set Flags(flags: number) {
     this.note('Flags', flags);
     const turnsLive = flags & ~this.settings.flags & TrendFlagEnum.Realtime;
-    this.changeSettings({ flags, ...(turnsLive && { date: this.now }) });
+    this.changeSettings({ flags, ...(turnsLive && { date: this.newestSample }) });
   }
 
   get ViewInfo(): number {
@@ -228,7 +245,11 @@ export class TrendDataObjectDouble implements TrendDataObject {
   ChartRequestRuntimeData(traceId: number, numSamples: number, date: number): void {
     this.note('ChartRequestRuntimeData', traceId, numSamples, date);
     const plots = this.enabledPlots.filter(({ id }) => traceId === -1 || id === traceId);
-    this.deliver(() => this.sendHistory(plots, numSamples, date ? fromOleDate(date) : this.now));
+    const { interval } = this.settings;
+    this.answer(
+      () => this.sendHistory(plots, numSamples, date ? fromOleDate(date) : this.now),
+      () => interval === this.settings.interval,
+    );
   }
 
   PlotRequestChangePointName(traceId: number, point: string): void {
@@ -253,8 +274,9 @@ export class TrendDataObjectDouble implements TrendDataObject {
 
   PlotRequestChangeRange(traceId: number, low: number, high: number): void {
     this.note('PlotRequestChangeRange', traceId, low, high);
+    const range = this.isPercent && this.plots.find(({ id }) => id === traceId)?.range;
     if (traceId === -1) this.settings.scale = [low, high];
-    else this.changePlot(traceId, { scale: [low, high] });
+    else this.changePlot(traceId, { scale: range ? fromPercent(range, [low, high]) : [low, high] });
   }
 
   ListQueryForChart(queryType: number, name: string): void {
@@ -274,7 +296,7 @@ export class TrendDataObjectDouble implements TrendDataObject {
 
   ChartRequestServerStateUpdateAndEcho(): void {
     this.note('ChartRequestServerStateUpdateAndEcho');
-    this.deliver(() => {
+    this.answer(() => {
       this.sendSettings();
       this.sendPlots();
     });
@@ -314,37 +336,53 @@ export class TrendDataObjectDouble implements TrendDataObject {
     return this.plots.filter(({ enabled }) => enabled);
   }
 
+  private get isPercent(): boolean {
+    return (this.settings.flags & TrendFlagEnum.Percent) !== 0;
+  }
+
+  private get newestSample(): number {
+    return this.sampleAt(this.now);
+  }
+
+  private sampleAt(date: number): number {
+    return Math.floor(date / this.settings.interval) * this.settings.interval;
+  }
+
+  /** Makes an answer of all that is sent meanwhile. One that no longer fits when it is delivered is dropped. */
+  private answer(make: () => void, fits = () => true): void {
+    const messages: (() => void)[] = [];
+    const { send } = this;
+    this.send = (message) => messages.push(message);
+    make();
+    this.send = send;
+    this.deliver(() => {
+      if (fits()) for (const message of messages) message();
+    });
+  }
+
   /** Only a window that ends at the newest sample is live. */
   private moveTo(oleDate: number): Pick<TrendDataObjectDouble['settings'], 'date' | 'flags'> {
     const date = fromOleDate(oleDate);
     const { flags, interval, numSamples } = this.settings;
-    const isLive = date >= this.now && date - interval * (numSamples - 1) <= this.now;
+    const isLive = date >= this.newestSample && date - interval * (numSamples - 1) <= this.now;
     const { Realtime } = TrendFlagEnum;
     return { date, flags: (flags & ~Realtime) | (isLive ? Realtime : 0) };
   }
 
   private changeSettings(settings: Partial<TrendDataObjectDouble['settings']>): void {
-    let change: object | null = settings;
-    this.deliver(() => {
-      // An answer that comes twice tells the settings of its time.
-      Object.assign(this.settings, change);
-      change = null;
-      this.sendSettings();
-    });
+    Object.assign(this.settings, settings);
+    this.answer(() => this.sendSettings());
   }
 
   private changePlot(traceId: number, change: Partial<Plot>): void {
     const plot = this.plots.find(({ id }) => id === traceId);
     if (!plot) return;
-    this.deliver(() => this.sendPlot(Object.assign(plot, change)));
+    Object.assign(plot, change);
+    this.answer(() => this.sendPlot(plot));
   }
 
   private sendPlot(plot: Plot, seriesFlags = 0): void {
-    const [low, high] = plot.scale;
-    const span = plot.range[1] - plot.range[0];
-    const inPercent = (value: number) => (100 * (value - plot.range[0])) / span;
-    const isPercent = (this.settings.flags & TrendFlagEnum.Percent) !== 0;
-    this.trend.setPlotData(
+    const data: PlotDataArguments = [
       plot.id,
       plot.type,
       plot.ref,
@@ -352,21 +390,23 @@ export class TrendDataObjectDouble implements TrendDataObject {
       plot.param,
       plot.description,
       plot.units,
-      isPercent ? inPercent(low) : low,
-      isPercent ? inPercent(high) : high,
+      ...(this.isPercent ? toPercent(plot.range, plot.scale) : plot.scale),
       ...plot.range,
       0,
       0,
       TraceFlagEnum.Valid | (plot.enabled ? TraceFlagEnum.Enabled : 0) | seriesFlags,
       plot.color,
       null,
-    );
+    ];
+    this.send(() => this.trend.setPlotData(...data));
   }
 
+  /** The trend may have dropped its current values with the samples of another window or plot, so they come again. */
   private sendHistory(plots: readonly Plot[], numSamples: number, end: number): void {
-    const newest = Math.min(end, this.now);
+    const newest = this.sampleAt(Math.min(end, this.now));
     const dates = Array.from({ length: numSamples }, (_, index) => newest - index * this.settings.interval);
     this.sendSamples(RuntimeFlagsEnum.LastDataPacket, plots, dates);
+    this.send(() => this.sendCurrentValues());
   }
 
   private sendCurrentValues(): void {
@@ -379,11 +419,14 @@ export class TrendDataObjectDouble implements TrendDataObject {
     if (plots.length === 0) return;
     const values = plots.flatMap((plot) => dates.map((date) => plot.value(date / 1000)));
     const alarms = plots.flatMap((plot) => dates.map((date) => alarmWord(plot, date / 1000)));
-    this.trend.dataValue = [
+    const data: RuntimeDataArray = [
       flags,
       plots.map(({ id }) => id),
       [[...dates, ...dates.map(() => 0)], values, alarms, alarms],
     ];
+    this.send(() => {
+      this.trend.dataValue = data;
+    });
   }
 }
 
@@ -456,6 +499,14 @@ function alarmWord(plot: Plot, seconds: number): number {
   const high = plot.type === TraceTypeProtocolEnum.Value && TARGETS[plot.id]?.[1]?.(seconds);
   const isInAlarm = high && (plot.value(seconds) ?? 0) > high;
   return isInAlarm ? 0x400 | (PriorityEnum.High << 4) : 0;
+}
+
+function toPercent([bottom, top]: Range, scale: Range): Range {
+  return scale.map((end) => (100 * (end - bottom)) / (top - bottom)) as Range;
+}
+
+function fromPercent([bottom, top]: Range, percent: Range): Range {
+  return percent.map((end) => bottom + (end / 100) * (top - bottom)) as Range;
 }
 
 function toOleDate(time: number): number {

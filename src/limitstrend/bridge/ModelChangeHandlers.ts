@@ -165,9 +165,7 @@ export class ModelChangeHandlers {
   }
 
   private onResume(): void {
-    const writeFlags = () => this.requests.fireTrendFlagsChanged();
-    if (this.dataModel.timeData.realtime) this.passOnTime(writeFlags);
-    else this.passOn(writeFlags);
+    this.passOnTime(() => this.requests.fireTrendFlagsChanged());
   }
 
   private onTimeEditPositionChanged(): void {
@@ -366,11 +364,7 @@ export class ModelChangeHandlers {
 
   /** The samples of another window are requested once the trend data object has confirmed it. */
   private passOnTime(request: () => void): void {
-    const isPassedOn = this.passOn(() => {
-      this.dataModel.queueRequestNewDataForNewDateWindow();
-      request();
-    });
-    if (isPassedOn) this.dataModel.announceNewDateWindow();
+    if (this.passOn(request)) this.dataModel.queueRequestNewDataForNewDateWindow();
   }
 
   /**

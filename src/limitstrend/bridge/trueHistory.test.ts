@@ -5,6 +5,7 @@ import { TraceTypeEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 
 const INTERVAL = 5000;
+const NOON = Date.UTC(2024, 0, 15, 12);
 const WALKS = Array.from({ length: 12 }, (_, index) => index + 1);
 const STEPS = 40;
 
@@ -27,9 +28,10 @@ function compare(
 ): { wrong: string[]; missing: string[] } {
   const [left, right] = model.timeData.dateWindow as [number, number];
   const differences = { wrong: [] as string[], missing: [] as string[] };
-  for (const { id, type, param, enabled, value } of plant.plots) {
+  for (const { id, type, point, param, enabled, value } of plant.plots) {
     const samples = model.dataCache.getTraceDataCache(id);
-    if (!enabled || !samples) continue;
+    // Until the last answer is there, a plot may show the point before, under its name.
+    if (!enabled || !samples || model.traces.trace(id)?.point !== point) continue;
     for (
       let date = Math.ceil(left / INTERVAL) * INTERVAL;
       date <= Math.min(right, plant.now);
@@ -103,3 +105,80 @@ test.each(WALKS)(
     expect(compare(model, plant), steps.join(', ')).toEqual({ wrong: [], missing: [] });
   },
 );
+
+/** A trend on a plant whose answers take up to so many milliseconds. Histories come in any order, settings in theirs. */
+function runWalk(seed: number, longest: number): object {
+  const random = randomNumbers(seed);
+  const randomDelay = randomNumbers(seed + 100);
+  const pick = <Item>(items: readonly Item[]): Item => items[Math.floor(random() * items.length)] as Item;
+  const plant = new TrendDataObjectDouble();
+  const { model, bridge } = createConnectedTrend(plant);
+  vi.advanceTimersByTime(1000);
+  const { timeData, traces, dataCache } = model;
+  let lastSettings = 0;
+  plant.deliver = (answer) => {
+    let time = Date.now() + longest * randomDelay();
+    if (plant.calls.at(-1)?.[0] !== 'ChartRequestRuntimeData') {
+      time = Math.max(time, lastSettings);
+      lastSettings = time;
+    }
+    setTimeout(answer, time - Date.now());
+  };
+  const actions: Readonly<Record<string, () => void>> = {
+    'a step into the past': () => {
+      timeData.rightDate = NOON - pick([180, 360, 5000]) * INTERVAL;
+    },
+    pause: () => {
+      timeData.realtime = false;
+    },
+    resume: () => {
+      timeData.realtime = true;
+    },
+    'another interval': () => timeData.setSampleInterval(pick([INTERVAL, 60_000]), false),
+    'another period': () => timeData.setPeriod(pick([1, 2, 3])),
+    'a plot hidden or shown': () => {
+      const plot = traces.trace(pick([0, 1, 2]));
+      if (plot) plot.visible = !plot.visible;
+    },
+    'a selection': () => {
+      const visible = traces.valueTraces().filter((trace) => trace.visible);
+      if (visible.length > 0) traces.select(pick(visible).id);
+    },
+  };
+  const steps: string[] = [];
+  for (let step = 0; step < 12; step++) {
+    const name = pick(Object.keys(actions));
+    actions[name]?.();
+    const pause = pick([0, 200, 900, 7000]);
+    steps.push(`${name}, ${pause} ms`);
+    vi.advanceTimersByTime(pause);
+    plant.pass(pause);
+  }
+  // Where a trend is paused depends on what has come by then, so the last step leads to a certain time.
+  actions[pick(['a step into the past', 'resume'])]?.();
+  vi.advanceTimersByTime(30_000);
+  plant.pass(60_000);
+  vi.advanceTimersByTime(30_000);
+  const [left, right] = timeData.dateWindow as [number, number];
+  const plots = traces.traces().filter(({ enabled }) => enabled);
+  bridge.dispose();
+  return {
+    steps,
+    window: [left, right].map((date) => new Date(date).toISOString()),
+    isLive: timeData.realtime,
+    interval: timeData.getSampleInterval(),
+    currentValues: plots.map(({ id }) => [id, dataCache.getTraceDataCache(id)?.getCurrentValue()]),
+    samples: plots.map(({ id }) => {
+      const samples = dataCache.getTraceDataCache(id)?.getBuffer();
+      const dates = [...(samples?.dates.subarray(0, samples.length) ?? [])];
+      const shown = dates.filter((date) => date >= left && date <= right);
+      return [id, shown.length, shown[0], shown.at(-1)];
+    }),
+  };
+}
+
+test.each(WALKS)('late answers in any order end in the same trend as quick ones: walk %i', (seed) => {
+  const quick = runWalk(seed, 0);
+  const late = runWalk(seed, 3000);
+  expect(late).toEqual(quick);
+});

@@ -7,7 +7,7 @@ import type { EventCollectionData } from '#trend/models/EventCollectionData.ts';
 import type { EventDetailCollectionData } from '#trend/models/EventDetailCollectionData.ts';
 import type { ChartDataRows, TrendChart } from '#trend/models/TrendChart.ts';
 import { TrendConstants } from '#trend/models/TrendConstants.ts';
-import { AwaitedAnswers } from './AwaitedAnswers.ts';
+import { AskedTime, type TimeSettings } from './AskedTime.ts';
 import { isEquivalent } from './isEquivalent.ts';
 import type { LimitsTrendAlarmData } from './LimitsTrendAlarmData.ts';
 import {
@@ -48,14 +48,14 @@ const UNZOOMED = [0, 1, 0, 1] as const;
  *
  *     operator               models                                     trend data object
  *     moves the window  -->  timeData changes, the bridge asks for it
- *                            awaitedWindows: one answer is due     -->  takes the window, maybe corrects it
+ *                            askedTime: an answer is due           -->  takes the window, maybe corrects it
  *                            setTrendData applies the answer       <--
  *                            the bridge asks for what dataCache
  *                            lacks of the window                   -->  reads the history
  *                            dataCache draws all that it has       <--
  *
- * Of several changes in a row, only the answer to the last one counts. A plot with another point goes the same way, by
- * setTraceData and awaitedPlots.
+ * Of several changes in a row, only the answer to the last one counts. What a series of plots brings without a past is asked
+ * for at once.
  *
  * Raises, besides its settings, `configurationDataReceived` once, when the trend can start, and `firstDataRendered`; and
  * as requests for the bridge `requestRuntimeDataForNewDateWindow`, `requestRuntimeDataForNewPlots`,
@@ -76,8 +76,8 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
   private _tempServerTraceDataCache: PlotDataRecord[] | null = null;
   private _suspendUpdatesToTrendDataObject = true;
   private latestTrendData: TrendDataRecord | null = null;
-  private readonly awaitedWindows = new AwaitedAnswers(() => this.onTimeConfirmed());
-  private readonly awaitedPlots = new AwaitedAnswers(() => this.fireRequestRuntimeDataForNewPlots());
+  /** From the start on. */
+  private askedTime: AskedTime | null = null;
   /** Until another sample interval is confirmed, what comes still has the one of before. */
   private isIntervalUnconfirmed = false;
   private _serverStateUpdateRequestTimer: ReturnType<typeof setTimeout> | undefined;
@@ -148,8 +148,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
   /** Ends what would still happen later. */
   dispose(): void {
     clearTimeout(this._serverStateUpdateRequestTimer);
-    this.awaitedWindows.dispose();
-    this.awaitedPlots.dispose();
+    this.askedTime?.dispose();
   }
 
   get limitsTrendTraces(): LimitsTrendTraceCollectionData {
@@ -177,8 +176,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     this.withoutUpdatesToTrendDataObject(() => {
       if (!this._gotInitialTrendAndTraceData) this.applyConfiguration(record);
     });
-    if (!this.awaitedWindows.isAwaiting) this.applyUnaskedTime(record);
-    this.checkIfShouldRequestNewDataForNewDateWindow();
+    this.checkIfShouldRequestNewDataForNewDateWindow(record);
   }
 
   /** The plots of a series take effect together, when the last one is there. */
@@ -226,25 +224,19 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     this._suspendUpdatesToTrendDataObject = false;
   }
 
-  /** To be called with each change of the time window: until it is answered, it holds against older settings. */
-  announceNewDateWindow(): void {
-    this.awaitedWindows.announce();
-  }
-
-  /** To be called when such a change is sent; samples follow when it is confirmed. */
+  /** To be called with each change of the time that the trend data object is told; samples follow when it has confirmed it. */
   queueRequestNewDataForNewDateWindow(): void {
-    this.log
-      .info`LimitsTrendDataModel::queueRequestNewDataForNewDateWindow .. requests ${this.awaitedWindows.expect()}`;
+    this.log.info`LimitsTrendDataModel::queueRequestNewDataForNewDateWindow`;
+    this.askedTime?.ask(this.timeSettings);
   }
 
   /** Asks the trend data object for all its settings and plots. */
   requestServerStateUpdate(): void {
     clearTimeout(this._serverStateUpdateRequestTimer);
-    this._serverStateUpdateRequestTimer = setTimeout(() => {
-      this.log
-        .info`LimitsTrendDataModel::queueRequestNewDataForNewTraces .. requests ${this.awaitedPlots.expect()}`;
-      this.fireRequestServerStateUpdate();
-    }, STATE_UPDATE_DELAY);
+    this._serverStateUpdateRequestTimer = setTimeout(
+      () => this.fireRequestServerStateUpdate(),
+      STATE_UPDATE_DELAY,
+    );
   }
 
   checkConfigurationChanged(): void {
@@ -362,25 +354,59 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
       // Last, since a moved window may pause the trend.
       timeData.realtime = (record.trendFlags & TrendFlagEnum.Realtime) !== 0;
     });
+    this.askedTime?.settle(this.timeSettings);
   }
 
-  /** The trend data object may change window and samples by itself, maybe to what isn't cached. */
-  private applyUnaskedTime(record: TrendDataRecord): void {
-    const { dataCache, timeData } = this;
-    const describe = () => `${timeData.dateWindow} ${timeData.getSampleIntervalLabel()}`;
-    const before = describe();
+  private checkIfShouldRequestNewDataForNewDateWindow(record: TrendDataRecord): void {
+    const { askedTime, dataCache, timeData } = this;
+    const kind = askedTime?.judge(this.timeSettingsOf(record)) ?? 'unasked';
+    this.log.info`LimitsTrendDataModel::checkIfShouldRequestNewDataForNewDateWindow .. ${kind}`;
+    if (kind === 'answer') this.onTimeConfirmed(record);
+    if (kind !== 'unasked') return;
+    // The trend data object may change window and samples by itself, maybe to what isn't cached.
+    const before = JSON.stringify(this.timeSettings);
     this.applyTime(record);
-    const isChanged = describe() !== before;
-    if (this._gotInitialTrendAndTraceData && isChanged && dataCache.measureMissing(timeData.dateWindow) > 0) {
+    const isChanged = JSON.stringify(this.timeSettings) !== before;
+    if (askedTime && isChanged && dataCache.measureMissing(timeData.dateWindow) > 0) {
       this.fireRequestRuntimeDataForNewDateWindow();
     }
   }
 
-  private onTimeConfirmed(): void {
-    if (this.latestTrendData) this.applyTime(this.latestTrendData);
+  private onTimeConfirmed(record: TrendDataRecord): void {
+    this.applyTime(record);
     if (this.isIntervalUnconfirmed) this.dataCache.clear();
     this.isIntervalUnconfirmed = false;
     this.fireRequestRuntimeDataForNewDateWindow();
+  }
+
+  private get timeSettings(): TimeSettings {
+    const { timeData } = this;
+    return {
+      isLive: timeData.realtime,
+      date: timeData.rightDate,
+      period: timeData.period,
+      interval: timeData.getSampleInterval(),
+      isAveraged: timeData.areSamplesAveraged(),
+    };
+  }
+
+  private timeSettingsOf({
+    trendFlags,
+    firstSampleDate,
+    periodId,
+    interval,
+    numSamples,
+  }: TrendDataRecord): TimeSettings {
+    return {
+      isLive: (trendFlags & TrendFlagEnum.Realtime) !== 0,
+      date: firstSampleDate,
+      period:
+        periodId === 0
+          ? interval * (numSamples - 1)
+          : (this.timeData.getAvailablePeriods()[periodId]?.value ?? null),
+      interval,
+      isAveraged: (trendFlags & TrendFlagEnum.Average) !== 0,
+    };
   }
 
   /** A window that reaches into the future would wait for samples, maybe for years. */
@@ -472,7 +498,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     });
     if (this._gotInitialTrendAndTraceData) {
       this.traces.fireTracesChanged();
-      this.checkIfShouldRequestNewDataForNewPlots();
+      this.fireRequestRuntimeDataForNewPlots();
     } else {
       this.receivedInitialTrendAndTraceData();
     }
@@ -487,6 +513,9 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
       this.traceCanvas.zoomPerc(...this._initialZoomPerc);
     }
     this._savedConfiguration = this.saveConfiguration();
+    this.askedTime = new AskedTime(this.timeSettings, () => {
+      if (this.latestTrendData) this.onTimeConfirmed(this.latestTrendData);
+    });
     this.resumeUpdatesToTrendDataObject();
   }
 
@@ -511,18 +540,6 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     if (this.timeData.realtime && this.timeData.isPastNewestSample) this.returnToNewestSample();
     const isLive = RuntimeFlagsEnum.RealTimeUpdate | RuntimeFlagsEnum.CurrentValueUpdate;
     if (packets.some(({ flags }) => (flags & isLive) === 0)) this.signalChanged('historyReceived');
-  }
-
-  private checkIfShouldRequestNewDataForNewDateWindow(): void {
-    const awaited = this.awaitedWindows.answered();
-    if (awaited > 0)
-      this.log.info`LimitsTrendDataModel::checkIfShouldRequestNewDataForNewDateWindow .. requests ${awaited}`;
-  }
-
-  private checkIfShouldRequestNewDataForNewPlots(): void {
-    const awaited = this.awaitedPlots.answered();
-    if (awaited > 0)
-      this.log.info`LimitsTrendDataModel::checkIfShouldRequestNewDataForNewPlots .. requests ${awaited}`;
   }
 
   private get chartHasData(): boolean {

@@ -73,7 +73,10 @@ export class LimitsTrendTimeData extends TimeData {
   /** Moved wholly past its newest sample, a live trend would stay empty and look live. */
   override setDateWindow(left: number | null, right: number | null, period: number | null = null): void {
     super.setDateWindow(left, right, period);
-    if (this.isPastNewestSample) this.realtime = false;
+    if (!this.realtime || !this.isPastNewestSample) return;
+    this.realtime = false;
+    // The window of a live trend concerns nobody else, that of a paused one does.
+    this.fireDateWindowChanged(false, true, false);
   }
 
   /** In milliseconds; 0 until the server has told it. */
