@@ -220,6 +220,45 @@ describe('asks for the samples of a new window', () => {
     expect(model.timeData.rightDate).toBe(plant.now);
   });
 
+  test('of a plot that comes unasked, once', () => {
+    const { plant, model } = startTrend();
+    plant.deliver = (answer) => void setTimeout(answer, 3000);
+    plant.plots.push({ ...(plant.plots[2] as (typeof plant.plots)[0]), id: 3, ref: 3 });
+    plant.sendPlots();
+    vi.advanceTimersByTime(1000);
+    plant.sendPlots();
+    vi.advanceTimersByTime(5000);
+    expect(plant.takeCalls()).toEqual(['ChartRequestRuntimeData 3 721 45306.5']);
+    expect(model.dataCache.getTraceDataCache(3)?.getBuffer().length).toBe(721);
+  });
+
+  test('that live ones have left out, once for each hole', () => {
+    const { plant, model } = startTrend();
+    const missing: number[] = [];
+    for (const lose of [
+      () => Object.assign(plant, { now: plant.now + 21_000 }),
+      () => model.dataCache.clear(),
+    ]) {
+      lose();
+      for (let count = 0; count < 2; count++) {
+        plant.tick();
+        vi.advanceTimersByTime(1000);
+      }
+      missing.push(model.dataCache.measureMissing(model.timeData.dateWindow));
+    }
+    expect(missing).toEqual([0, 0]);
+    expect(plant.takeCalls()).toHaveLength(2);
+
+    // The plant doesn't know them either.
+    plant.deliver = () => {};
+    plant.now += 21_000;
+    for (let count = 0; count < 9; count++) {
+      plant.tick();
+      vi.advanceTimersByTime(5000);
+    }
+    expect(plant.takeCalls()).toHaveLength(1);
+  });
+
   test('again, when those under way have another interval', () => {
     const { plant, model } = startTrend();
     const answers: (() => void)[] = [];
@@ -266,6 +305,22 @@ test('a slower answer undoes no later change', () => {
   vi.advanceTimersByTime(60_000);
   answers.shift()?.();
   expect(model.timeData.period).toBe(HOUR / 3);
+});
+
+test.each<[string, (model: LimitsTrendDataModel) => void]>([
+  ['an earlier step', ({ timeData }) => Object.assign(timeData, { rightDate: NOON - HOUR })],
+  ['the selection of a plot', ({ traces }) => traces.select(1)],
+])('a step into the past stays when the answer to %s comes', (_name, begin) => {
+  const { plant, model } = startTrend();
+  plant.deliver = (answer) => void setTimeout(answer, 500);
+  begin(model);
+  vi.advanceTimersByTime(400);
+  model.timeData.rightDate = NOON - 2 * HOUR;
+  for (let count = 0; count < 20; count++) {
+    vi.advanceTimersByTime(100);
+    expect(model.timeData).toMatchObject({ realtime: false, rightDate: NOON - 2 * HOUR });
+  }
+  expect(model.dataCache.measureMissing(model.timeData.dateWindow)).toBe(0);
 });
 
 test.each<[string, (model: LimitsTrendDataModel) => void]>([

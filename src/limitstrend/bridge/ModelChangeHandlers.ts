@@ -25,6 +25,8 @@ export class ModelChangeHandlers {
 
   /** How much of the window had no history when the last answer came, in milliseconds. */
   private missingBefore = Number.POSITIVE_INFINITY;
+  /** Where the last hole ended that live samples have left. */
+  private lastHoleEnd = Number.NEGATIVE_INFINITY;
   private zoomTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly log = trendLog(this.logger);
 
@@ -58,6 +60,7 @@ export class ModelChangeHandlers {
     );
     dataModel.addSignalListener('requestRuntimeDataForNewPlots', this.onRequestRuntimeDataForNewPlots, this);
     dataModel.addSignalListener('historyReceived', this.onHistoryReceived, this);
+    dataModel.addSignalListener('liveSamplesReceived', this.onLiveSamplesReceived, this);
     dataModel.addSignalListener('requestServerStateUpdate', this.onRequestServerStateUpdate, this);
     traces.addSignalListener('requestParamsList', this.onRequestParamsList, this);
     dataModel.addSignalListener('requestTrendsList', this.onRequestTrendsList, this);
@@ -274,6 +277,16 @@ export class ModelChangeHandlers {
     this.requestMissingPlots();
   }
 
+  /** Live samples that were lost, or came before the past was asked for, leave a hole, which is asked for once. */
+  private onLiveSamplesReceived(): void {
+    const { dataCache, timeData } = this.dataModel;
+    const end = dataCache.lastHoleEnd(timeData.visibleDateWindow);
+    if (end == null || end <= this.lastHoleEnd || dataCache.awaitsHistory) return;
+    this.lastHoleEnd = end;
+    this.missingBefore = Number.POSITIVE_INFINITY;
+    this.requestMissingWindow();
+  }
+
   private requestMissingWindow(): void {
     const { dataCache, timeData } = this.dataModel;
     const missing = dataCache.calculateDateRangeForDataRequest(timeData.visibleDateWindow);
@@ -294,6 +307,7 @@ export class ModelChangeHandlers {
     const numSamples = timeData.getNumberOfSamples([from, end]);
     // A range that was cut short still ends where a sample lies: the answer would fall between those that are there.
     const lastSample = end === to ? to : from + (numSamples - 1) * timeData.getSampleInterval();
+    dataCache.expectHistory();
     this.later(() => this.requests.fireRequestRuntimeData(null, lastSample, numSamples));
   }
 
@@ -301,13 +315,12 @@ export class ModelChangeHandlers {
     const { dataCache, timeData, traces } = this.dataModel;
     const range = dataCache.getDateRangeForNewPlots();
     const numSamples = timeData.getNumberOfSamples(range);
-    const ids = traces
-      .traces()
-      .filter(({ id, enabled }) => enabled && dataCache.getTraceDataCache(id)?.hasHistory === false)
-      .map(({ id }) => id);
-    this.later(() => {
-      for (const id of ids) this.requests.fireRequestRuntimeData(id, range[1], numSamples);
-    });
+    for (const { id, enabled } of traces.traces()) {
+      const samples = dataCache.getTraceDataCache(id);
+      if (!enabled || !samples || samples.hasHistory || samples.awaitsHistory) continue;
+      samples.expectHistory();
+      this.later(() => this.requests.fireRequestRuntimeData(id, range[1], numSamples));
+    }
   }
 
   private onRequestServerStateUpdate(): void {

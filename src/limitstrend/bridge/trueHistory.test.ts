@@ -141,8 +141,8 @@ function runWalk(seed: number, longest: number): object {
       if (plot) plot.visible = !plot.visible;
     },
     'a selection': () => {
-      const visible = traces.valueTraces().filter((trace) => trace.visible);
-      if (visible.length > 0) traces.select(pick(visible).id);
+      const plot = traces.trace(pick([0, 1, 2]));
+      if (plot?.visible) traces.select(plot.id);
     },
   };
   const steps: string[] = [];

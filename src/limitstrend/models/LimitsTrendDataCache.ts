@@ -69,12 +69,13 @@ export class LimitsTrendDataCache extends SignalBase {
 
   /**
    * Without ids, empties all traces that have samples. Named ones lose their current sample in any case, since it may be
-   * that of another point.
+   * that of another point, and no longer wait for their history.
    */
   clearTraces(traceIds?: readonly number[]): void {
     const filled = this.buffers.filter((buffer) =>
       traceIds
-        ? traceIds.includes(buffer.getTraceId()) && (buffer.getBuffer().length > 0 || buffer.getCurrentData())
+        ? traceIds.includes(buffer.getTraceId()) &&
+          (buffer.getBuffer().length > 0 || buffer.getCurrentData() || buffer.awaitsHistory)
         : buffer.getBuffer().length > 0,
     );
     if (filled.length === 0) return;
@@ -135,11 +136,33 @@ export class LimitsTrendDataCache extends SignalBase {
     return this.valueBuffers().some((buffer) => buffer.hasHistory);
   }
 
+  /** Whether history was asked for that may still come. */
+  get awaitsHistory(): boolean {
+    return this.enabledBuffers().some((buffer) => buffer.awaitsHistory);
+  }
+
+  /** To be called when the history of all plots is asked for. */
+  expectHistory(): void {
+    for (const buffer of this.enabledBuffers()) buffer.expectHistory();
+  }
+
   /** How much all plots and limits on view together lack of a time range, in milliseconds. */
   measureMissing([from, to]: TrendRange): number {
     if (from == null || to == null) return 0;
     const missing = this.enabledBuffers().flatMap((buffer) => buffer.missingIn([from, to]));
     return missing.reduce((total, [start, end]) => total + end - start, 0);
+  }
+
+  /** The last sample in a time range that comes after a stretch without any; null without one. */
+  lastHoleEnd([from, to]: TrendRange): number | null {
+    if (from == null || to == null) return null;
+    const ends = this.enabledBuffers().flatMap((buffer) => {
+      const newest = buffer.getDateRange()[1];
+      return buffer
+        .missingIn([from, to])
+        .flatMap(([, end]) => (newest != null && end <= newest ? [end] : []));
+    });
+    return ends.length > 0 ? Math.max(...ends) : null;
   }
 
   /** What a plot that is shown anew needs of its past: what the others have, or the window if that is more or in pieces. */

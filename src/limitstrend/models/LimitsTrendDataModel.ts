@@ -506,6 +506,8 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
 
   private receivedInitialTrendAndTraceData(): void {
     this._gotInitialTrendAndTraceData = true;
+    // The trend data object sends the first samples by itself.
+    this.dataCache.expectHistory();
     if (this._initialSelectedTraceId != null) this.traces.select(this._initialSelectedTraceId);
     this.signalChanged('configurationDataReceived');
     // Only a started chart can be zoomed.
@@ -538,8 +540,12 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     }
     if (needsNewRows) this.updateData(this.dataCache.getTrazelsData());
     if (this.timeData.realtime && this.timeData.isPastNewestSample) this.returnToNewestSample();
-    const isLive = RuntimeFlagsEnum.RealTimeUpdate | RuntimeFlagsEnum.CurrentValueUpdate;
-    if (packets.some(({ flags }) => (flags & isLive) === 0)) this.signalChanged('historyReceived');
+    const { RealTimeUpdate, CurrentValueUpdate } = RuntimeFlagsEnum;
+    if (packets.some(({ flags }) => (flags & (RealTimeUpdate | CurrentValueUpdate)) === 0)) {
+      this.signalChanged('historyReceived');
+    } else if (packets.some(({ flags }) => flags & RealTimeUpdate)) {
+      this.signalChanged('liveSamplesReceived');
+    }
   }
 
   private get chartHasData(): boolean {

@@ -72,8 +72,10 @@ export class LimitsTrendTimeData extends TimeData {
 
   /** Moved wholly past its newest sample, a live trend would stay empty and look live. */
   override setDateWindow(left: number | null, right: number | null, period: number | null = null): void {
+    const { rightDate } = this;
     super.setDateWindow(left, right, period);
-    if (!this.realtime || !this.isPastNewestSample) return;
+    // A late history from before a resume has an earlier newest sample, and moves nothing.
+    if (!this.realtime || this.rightDate === rightDate || !this.isPastNewestSample) return;
     this.realtime = false;
     // The window of a live trend concerns nobody else, that of a paused one does.
     this.fireDateWindowChanged(false, true, false);

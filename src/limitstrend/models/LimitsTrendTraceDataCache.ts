@@ -9,6 +9,9 @@ import type { LimitsTrendLogger } from './LimitsTrendLogger.ts';
 import type { LimitsTrendTraceData } from './LimitsTrendTraceData.ts';
 import { samplePoint, sampleWindow, type TraceSample, TraceSamples } from './TraceSamples.ts';
 
+/** How long history may take before it is asked for again, in milliseconds. */
+const OVERDUE = 10_000;
+
 /** The samples of the trace in one slot, and its current one, which is not part of them. */
 export class LimitsTrendTraceDataCache {
   private samples = new TraceSamples();
@@ -16,6 +19,7 @@ export class LimitsTrendTraceDataCache {
   /** Point and parameter of the samples, if a trace was set up when the first of them came. */
   private source: string | null = null;
   private _hasHistory = false;
+  private historyDue = 0;
   private readonly log = trendLog(this.logger);
 
   constructor(
@@ -56,6 +60,15 @@ export class LimitsTrendTraceDataCache {
     return this._hasHistory;
   }
 
+  /** Whether history was asked for that may still come. */
+  get awaitsHistory(): boolean {
+    return Date.now() < this.historyDue;
+  }
+
+  expectHistory(): void {
+    this.historyDue = Date.now() + OVERDUE;
+  }
+
   /** Whether the slot now shows something else than when the samples came. */
   get isOutdated(): boolean {
     const { trace } = this;
@@ -70,6 +83,7 @@ export class LimitsTrendTraceDataCache {
     this.currentSample = null;
     this.source = null;
     this._hasHistory = false;
+    this.historyDue = 0;
   }
 
   setCurrentData(sample: TraceSample): void {
@@ -103,7 +117,10 @@ export class LimitsTrendTraceDataCache {
     samples.merge(run, this.dataModel.limitsTrendTimeData.getSampleInterval());
     this.source ??= this.trace?.label ?? null;
     // A live run of several samples is a subscription's first answer.
-    this._hasHistory ||= !isLive || run.length > 1;
+    if (!isLive || run.length > 1) {
+      this._hasHistory = true;
+      this.historyDue = 0;
+    }
 
     // With less than a long window shows, its past would be blank, and new samples would find no room.
     const limit = Math.max(
