@@ -192,6 +192,10 @@ test('a full trace drops what lies away from the new samples', () => {
   expect(run(limit + 201, limit + 201)).toEqual([202, limit + 201, limit]);
   expect(run(152, 201)).toEqual([152, limit + 151, limit]);
   expect(run(1, limit + 300)).toEqual([1, limit, limit]);
+  cache.clear();
+  run(1, 100);
+  run(201, limit + 100);
+  expect(run(101, 200), 'a hole that is filled').toEqual([101, limit + 100, limit]);
 });
 
 test.each<{ name: string; request: TrendRange; answer: [gap: boolean, from: number, to: number] | null }>([

@@ -39,6 +39,29 @@ test('once started, it follows the time settings and leaves the rest to the oper
   expect(model).toMatchObject({ multiScale: true, persistType: 1, configurationSaveAllowed: true });
 });
 
+test('a plot that is hidden at the start is not selected', () => {
+  const { model } = startTrend(({ plots, settings }) => {
+    Object.assign(plots[1] ?? {}, { enabled: false });
+    Object.assign(settings, { flags: settings.flags | TrendFlagEnum.CurrentPlotSelected, currentTrace: 1 });
+  });
+  expect(model.traces.selected).toEqual([]);
+});
+
+test('plots on their way keep their scales when the operator changes to percent', () => {
+  const { plant, model } = startTrend();
+  plant.deliver = (answer) => void setTimeout(answer, 500);
+  const scale = () => model.traces.trace(2)?.yAxisInfo.getYAxisScale();
+  const before = [...(scale() ?? [])];
+  model.requestServerStateUpdate();
+  vi.advanceTimersByTime(400);
+  model.unitsInPercentage = true;
+  vi.advanceTimersByTime(1000);
+  expect(scale()).toEqual(before);
+  model.requestServerStateUpdate();
+  vi.advanceTimersByTime(1000);
+  expect(scale()).toEqual(before);
+});
+
 test('a series replaces all plots at once', () => {
   const { plant, model, chart } = startTrend();
   plant.plots.splice(1, 1);

@@ -487,8 +487,10 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
 
   private processSeriesOfTraceData(series: readonly PlotDataRecord[]): void {
     const received = new Set(series.map(({ traceId }) => traceId));
+    // The operator may have changed the units since the series was sent.
+    const isInPercent = ((this.latestTrendData?.trendFlags ?? 0) & TrendFlagEnum.Percent) !== 0;
     this.withoutUpdatesToTrendDataObject(() => {
-      for (const record of series) this.traces.setTraceData(record, true);
+      for (const record of series) this.traces.setTraceData(record, true, isInPercent);
       for (const { id } of this.traces.traces()) {
         if (!received.has(id) && this.traces.remove(id, false)) {
           this.log
@@ -508,7 +510,8 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     this._gotInitialTrendAndTraceData = true;
     // The trend data object sends the first samples by itself.
     this.dataCache.expectHistory();
-    if (this._initialSelectedTraceId != null) this.traces.select(this._initialSelectedTraceId);
+    const selected = this.traces.trace(this._initialSelectedTraceId);
+    if (selected?.visible) this.traces.select(selected.id);
     this.signalChanged('configurationDataReceived');
     // Only a started chart can be zoomed.
     if (this._initialZoomPerc.some((fraction, index) => fraction !== UNZOOMED[index])) {

@@ -144,11 +144,15 @@ export class LimitsTrendTraceCollectionData extends TraceCollectionData {
    * Takes over the host's settings of one plot, which may add or remove the trace. Returns the trace, if there is one
    * now. With events suspended, the caller announces the change.
    */
-  setTraceData(record: PlotDataRecord, suspendEvents: boolean): LimitsTrendTraceData | null {
+  setTraceData(
+    record: PlotDataRecord,
+    suspendEvents: boolean,
+    isInPercent = this.unitsInPercentage,
+  ): LimitsTrendTraceData | null {
     const suspended = this._updateEventsSuspended;
     this._updateEventsSuspended = suspendEvents;
     try {
-      return this.applyPlot(record);
+      return this.applyPlot(record, isInPercent);
     } finally {
       this._updateEventsSuspended = suspended;
     }
@@ -313,7 +317,7 @@ export class LimitsTrendTraceCollectionData extends TraceCollectionData {
     this.announce('requestRuntimeData', traceId, withLimits);
   }
 
-  private applyPlot(record: PlotDataRecord): LimitsTrendTraceData | null {
+  private applyPlot(record: PlotDataRecord, isInPercent: boolean): LimitsTrendTraceData | null {
     const { traceId } = record;
     const { TraceTypeMask, LimitTypeMask, LimitTypeShift } = TraceTypeProtocolEnum;
     const traceType = (record.traceTypeProt & TraceTypeMask) as TraceTypeEnum;
@@ -351,7 +355,7 @@ export class LimitsTrendTraceCollectionData extends TraceCollectionData {
     trace.color = this.getTraceColor(traceType, limitType, record.color);
     trace.step = !isValue;
 
-    this.applyScale(trace, record);
+    this.applyScale(trace, record, isInPercent);
 
     if (trace.selected && !trace.visible) this.clearSelection();
     if (present) this.fireTraceUpdated(traceId);
@@ -359,10 +363,14 @@ export class LimitsTrendTraceCollectionData extends TraceCollectionData {
     return trace;
   }
 
-  private applyScale({ id, yAxisInfo: axis }: LimitsTrendTraceData, record: PlotDataRecord): void {
+  private applyScale(
+    { id, yAxisInfo: axis }: LimitsTrendTraceData,
+    record: PlotDataRecord,
+    isInPercent: boolean,
+  ): void {
     axis.setSourceRange(record.pointYRangeLow, record.pointYRangeHigh);
     const toUnits = (end: number | null | undefined) =>
-      this.unitsInPercentage ? axis.convertValueFromPercentage(end ?? null) : end;
+      isInPercent ? axis.convertValueFromPercentage(end ?? null) : end;
     const hasChanged = axis.setYAxisScale(
       toUnits(record.displayYRangeLow),
       toUnits(record.displayYRangeHigh),

@@ -109,11 +109,11 @@ export class LimitsTrendTraceDataCache {
 
   /**
    * The run replaces what is cached between its first and its last date. Beyond the limit, samples go at the end that
-   * lies away from the run; but a first run stays whole until the next one.
+   * lies away from the run, and the oldest if it has filled a hole; but a first run stays whole until the next one.
    */
   addDataToBuffer(run: TraceSamples, isLive = false): void {
     const { samples } = this;
-    const [first, last] = this.getDateRange();
+    const { firstDate: first } = samples;
     samples.merge(run, this.dataModel.limitsTrendTimeData.getSampleInterval());
     this.source ??= this.trace?.label ?? null;
     // A live run of several samples is a subscription's first answer.
@@ -128,14 +128,8 @@ export class LimitsTrendTraceDataCache {
       2 * this.dataModel.limitsTrendTimeData.getNumberOfSamples(),
     );
     const excess = samples.length - limit;
-    if (excess <= 0 || first == null || last == null) return;
-    if ((samples.firstDate as number) < first) {
-      this.drop(excess, 'last');
-    } else if ((samples.lastDate as number) > last) {
-      this.drop(excess, 'first');
-    } else {
-      this.log.error`LimitsTrendTraceDataCache::addDataToBuffer .. Logic error.`;
-    }
+    if (excess <= 0 || first == null) return;
+    this.drop(excess, (samples.firstDate as number) < first ? 'last' : 'first');
   }
 
   /** The sample at a date or, between samples, the value there; null where the trace has none. */
