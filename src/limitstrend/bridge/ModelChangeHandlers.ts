@@ -27,6 +27,7 @@ export class ModelChangeHandlers {
   private missingBefore = Number.POSITIVE_INFINITY;
   /** Where the last hole ended that live samples have left. */
   private lastHoleEnd = Number.NEGATIVE_INFINITY;
+  private lastTimeRequest: (() => void) | null = null;
   private zoomTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly log = trendLog(this.logger);
 
@@ -377,7 +378,13 @@ export class ModelChangeHandlers {
 
   /** The samples of another window are requested once the trend data object has confirmed it. */
   private passOnTime(request: () => void): void {
-    if (this.passOn(request)) this.dataModel.queueRequestNewDataForNewDateWindow();
+    const isPassedOn = this.passOn(() => {
+      if (request === this.lastTimeRequest) this.dataModel.sendLastTimeRequest(request);
+      else request();
+    });
+    if (!isPassedOn) return;
+    this.lastTimeRequest = request;
+    this.dataModel.queueRequestNewDataForNewDateWindow();
   }
 
   /**

@@ -35,7 +35,7 @@ export interface TrendDataObject {
   /** In milliseconds. */
   ChartRequestChangeSampleInterval(interval: number, flags: number, date: number, bias: number): unknown;
 
-  // Answered through `dataValue`
+  // Answered through `dataValue`, with the present current values after the history: the trend may have dropped them
 
   /** Asks for so many samples up to the date, of one plot or, for -1, of all. */
   ChartRequestRuntimeData(traceId: number, numSamples: number, date: number): unknown;

@@ -177,7 +177,7 @@ function runWalk(seed: number, longest: number): object {
   };
 }
 
-test.each(WALKS)('late answers in any order end in the same trend as quick ones: walk %i', (seed) => {
+test.each(WALKS)('late answers end in the same trend as quick ones: walk %i', (seed) => {
   const quick = runWalk(seed, 0);
   const late = runWalk(seed, 3000);
   expect(late).toEqual(quick);

@@ -22,10 +22,12 @@ export interface TimeSettings {
  *     others with the date asked for       the answer: the trend data object has corrected the rest
  *     others                               while an answer is due, nothing to follow; else a change of its own
  *
- * A trend data object that refuses a request tells the replaced settings, too. They count when nothing else comes.
+ * A trend data object that refuses a request tells the replaced settings, too. If it does so late, they count when nothing
+ * else comes.
  */
 export class AskedTime {
   private isAwaiting = false;
+  private isSending = false;
   private replaced: { settings: TimeSettings; until: number }[] = [];
   private overdueTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -43,9 +45,19 @@ export class AskedTime {
     clearTimeout(this.overdueTimer);
   }
 
+  /** Sends the last request. What is told meanwhile can only be its answer, also if that refuses it. */
+  send(request: () => void): void {
+    this.isSending = true;
+    try {
+      request();
+    } finally {
+      this.isSending = false;
+    }
+  }
+
   judge(told: TimeSettings): 'answer' | 'outdated' | 'unasked' {
     const { isAwaiting, settings } = this;
-    if (isSame(told, settings)) return isAwaiting ? 'answer' : 'unasked';
+    if (isSame(told, settings) || (isAwaiting && this.isSending)) return isAwaiting ? 'answer' : 'unasked';
     if (this.isReplaced(told) || (isAwaiting && !hasSameDate(told, settings))) {
       clearTimeout(this.overdueTimer);
       if (isAwaiting) this.overdueTimer = setTimeout(this.onOverdue, OVERDUE);
@@ -64,16 +76,16 @@ export class AskedTime {
     this.settings = settings;
   }
 
+  dispose(): void {
+    clearTimeout(this.overdueTimer);
+  }
+
   /** A trend that pauses keeps the newest sample that it has, and the trend data object its own. */
   private isReplaced(told: TimeSettings): boolean {
     return this.replaced.some(
       ({ settings, until }) =>
         (this.isAwaiting || Date.now() < until) && isSame(told, settings, told.interval),
     );
-  }
-
-  dispose(): void {
-    clearTimeout(this.overdueTimer);
   }
 }
 

@@ -230,6 +230,12 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     this.askedTime?.ask(this.timeSettings);
   }
 
+  /** Sends the request for the last of such changes. */
+  sendLastTimeRequest(request: () => void): void {
+    if (this.askedTime) this.askedTime.send(request);
+    else request();
+  }
+
   /** Asks the trend data object for all its settings and plots. */
   requestServerStateUpdate(): void {
     clearTimeout(this._serverStateUpdateRequestTimer);

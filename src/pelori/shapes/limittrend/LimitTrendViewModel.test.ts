@@ -316,6 +316,13 @@ describe('on a running plant', () => {
     expect(endsOf(model, chart)[2]).toBe(NOON + MINUTE);
   });
 
+  test('a period that is too short for the interval is refused at once', () => {
+    const { model } = openTrend({ sampleInterval: 60, period: 1200 });
+    model.timeData.setPeriod(0, MINUTE);
+    vi.advanceTimersByTime(100);
+    expect(model.timeData.period).toBe(20 * MINUTE);
+  });
+
   test('the operator finds a plot as he left it when he changes something else', () => {
     const { model } = openTrend({ rangeMode: 'individual' });
     const pressure = model.traces.trace(1) as LimitsTrendTraceData;
