@@ -41,6 +41,9 @@ export class LimitsTrendScrollbarViewModel {
   /** Every scale shows as much as before, from the same relative place down. */
   setZoomedPan(topPerc: number): void {
     const chart = chartOf(this._dataModel);
+    chart.endAnimation();
+    // The operator may still hold the scrollbar after the zoom has been reset.
+    if (!chart.isZoomed('y')) return;
     const windows = chart.yRanges;
     for (const { axisInfo, index } of chart.axisInfos()) {
       const [low, high] = axisInfo.getDefaultVisibleRange();

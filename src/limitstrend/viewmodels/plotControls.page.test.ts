@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { click, drag } from '#hosts/trend/pluginFixture.ts';
+import { click, drag, mouse } from '#hosts/trend/pluginFixture.ts';
 import { type StartedTrend, startLimitsTrend } from '#hosts/trend/startLimitsTrend.ts';
 import { ViewLimitsEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 
@@ -108,6 +108,19 @@ test('the scrollbar moves every zoomed scale alike, and shows where the first on
     [0, 2],
   ]);
   expect(thumb()).toEqual([50, 50]);
+
+  chart.doZoomByPerc(0, 1, 0, 0.5, true);
+  find('.scrollbar-thumb').dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowUp' }));
+  expect(chart.yRanges[0], 'what a zoom under way leads to').toEqual([36, 66]);
+  const held = find('.scrollbar-thumb').getBoundingClientRect();
+  const at = (distance: number) => [held.x + 4, held.y + held.height / 2 + distance] as const;
+  mouse('mousedown', ...at(0), { buttons: 1 });
+  mouse('mousemove', ...at(10), { buttons: 1 });
+  chart.resetZoom();
+  mouse('mousemove', ...at(20), { buttons: 1 });
+  mouse('mouseup', ...at(20));
+  expect(chart.yRanges[0], 'a reset takes it out of the hand').toEqual([0, 120]);
+  expect(chart.valueAxes.map(({ valueWindow }) => valueWindow)).toEqual(chart.valueAxes.map(() => null));
 });
 
 test('the buttons over the plot lead back from a zoom and from a selected plot', async () => {
