@@ -281,7 +281,8 @@ export class TrazelExtended extends Chart implements TrendChart {
     this.endAnimation(this.reset === null);
     this.releaseView();
     const target = this.defaultDateWindow();
-    const x = this.dateWindow !== null && !isSameRange(this.dateWindow, target);
+    // A zoom to the whole time has changed nothing, but whoever heard of it must hear of its end.
+    const x = this.zoomed_x_ || (this.dateWindow !== null && !isSameRange(this.dateWindow, target));
     // A scale that was set during the zoom goes with it, although it has taken the zoomed one's place.
     const y = this.zoomed_y_ || this.valueAxes.some(({ valueWindow }) => valueWindow);
     this.clearHighlight();

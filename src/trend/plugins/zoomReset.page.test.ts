@@ -84,6 +84,16 @@ test('a change of the scale mode ends a zoom', async () => {
   expect(shown()).toEqual([OWN, OWN]);
 });
 
+test('a zoom to the whole time ends as any other does', async () => {
+  const { model, views } = trend;
+  model.timeData.dateWindow = [START, START + 400_000];
+  drag([5, 100], [9, 100], [395, 100]);
+  const isResetOffered = () => views.canvasFloatingToolbar.resetZoomVisible();
+  await vi.waitFor(() => expect(isResetOffered()).toBe(true), 10_000);
+  await resetZoom();
+  expect(isResetOffered()).toBe(false);
+});
+
 test.each([true, false])('a reset takes the view out of the hand that pans: %s', async (panMode) => {
   const { chart, model } = trend;
   model.traceCanvas.zoomPerc(0.25, 0.75, 0.25, 0.5);
