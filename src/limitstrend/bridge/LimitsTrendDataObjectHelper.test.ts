@@ -259,6 +259,23 @@ describe('asks for the samples of a new window', () => {
     expect(plant.takeCalls()).toHaveLength(1);
   });
 
+  test('again, once, when no answer comes, also after a later hole', () => {
+    const { plant, model } = startTrend();
+    plant.now += 21_000;
+    plant.tick();
+    vi.advanceTimersByTime(1000);
+    plant.takeCalls();
+    plant.deliver = (answer) => {
+      if (!isForSamples(plant.calls.at(-1)?.[0] ?? '')) answer();
+    };
+    model.timeData.rightDate = NOON - 12 * HOUR;
+    for (let count = 0; count < 9; count++) {
+      vi.advanceTimersByTime(5000);
+      plant.tick();
+    }
+    expect(plant.takeCalls().filter(isForSamples)).toHaveLength(2);
+  });
+
   test('again, when those under way have another interval', () => {
     const { plant, model } = startTrend();
     const answers: (() => void)[] = [];
@@ -277,6 +294,20 @@ describe('asks for the samples of a new window', () => {
     answerAll();
     answerAll();
     expect(model.dataCache.getTraceDataCache(0)?.getBuffer().length).toBe(61);
+  });
+
+  test('also when the date is corrected late, however often that is told', () => {
+    const { plant, model } = startTrend();
+    plant.deliver = () => {};
+    model.timeData.rightDate = NOON - 12 * HOUR;
+    vi.advanceTimersByTime(1000);
+    plant.deliver = (answer) => answer();
+    plant.settings.date -= 60_000;
+    for (let count = 0; count < 4; count++) {
+      plant.sendSettings();
+      vi.advanceTimersByTime(5000);
+    }
+    expect(model.dataCache.measureMissing(model.timeData.dateWindow)).toBe(0);
   });
 
   test('also when one of the changes is never confirmed', () => {

@@ -257,6 +257,7 @@ export class ModelChangeHandlers {
   private onRequestRuntimeDataForNewDateWindow(): void {
     if (this.dataModel.updatesToTrendDataObjectSuspended()) return;
     this.missingBefore = Number.POSITIVE_INFINITY;
+    this.lastHoleEnd = Number.NEGATIVE_INFINITY;
     this.requestMissingWindow();
   }
 

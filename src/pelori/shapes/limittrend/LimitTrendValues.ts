@@ -64,10 +64,7 @@ export class LimitTrendValues {
 
   /** Subscribes anew where the settings ask for other samples than those that are subscribed. */
   followSettings(): void {
-    const { sampleInterval, sampleMode } = this.settings.historyOptions;
-    const { subscribedOptions: subscribed } = this;
-    if (!this.pointHistorySubscription) return;
-    if (sampleInterval !== subscribed?.sampleInterval || sampleMode !== subscribed.sampleMode) this.restart();
+    if (this.pointHistorySubscription && !this.fits(this.subscribedOptions)) this.restart();
   }
 
   /** Asks for so many samples up to an OLE date or, without one, up to now. */
@@ -79,7 +76,8 @@ export class LimitTrendValues {
 
   /** @param endDate by the server's clock, in milliseconds */
   fetchData(endDate: number, numSamples: number): void {
-    const { settings, pointHistorySubscription: subscription } = this;
+    const { settings } = this;
+    const { historyOptions: options } = settings;
     this.refusedHistory(null);
     PointHistoryProvider.getPointHistory(
       endDate / 1000,
@@ -88,8 +86,7 @@ export class LimitTrendValues {
       settings.sampleMode,
       settings.getPointParameters(),
       (history) => {
-        // Samples of an earlier interval don't fit the others.
-        if (subscription !== this.pointHistorySubscription) return;
+        if (!this.fits(options)) return;
         if (history) this.processData(history, false);
         else this.refusedHistory(() => this.fetchData(endDate, numSamples));
         // The trend may have dropped them with the samples of another window or plot.
@@ -199,6 +196,12 @@ export class LimitTrendValues {
     if (this.settings.updatePlots(items) && isKnown && this.settings.trendConfig.firstSampleDate) {
       this.onSettingsChanged();
     }
+  }
+
+  /** Samples of another interval or mode don't fit those that the trend has. */
+  private fits(options: HistorySubscriptionOptions | undefined): boolean {
+    const { sampleInterval, sampleMode } = this.settings.historyOptions;
+    return options?.sampleInterval === sampleInterval && options.sampleMode === sampleMode;
   }
 
   /** Before its first sample a trend has no date, and nothing to show. */

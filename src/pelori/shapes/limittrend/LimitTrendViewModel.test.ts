@@ -445,6 +445,17 @@ describe('on a running plant', () => {
     expect(look()).toEqual({ notice: '', rows: 721 });
   });
 
+  test('a reload takes nothing from a history that is under way', () => {
+    const { model, trend, chart } = openTrend();
+    model.timeData.rightDate = NOON - DAY;
+    for (let count = 0; count < 9; count++) {
+      vi.advanceTimersByTime(1);
+      trend.reload();
+    }
+    vi.advanceTimersByTime(MINUTE);
+    expect(endsOf(model, chart)).toEqual([721, NOON - DAY - HOUR, NOON - DAY]);
+  });
+
   test('leaves nothing behind', () => {
     const { trend, close, endServices } = openTrend();
     const subscriptions = [trend.values.currentValuesSubscription, trend.values.pointHistorySubscription];
