@@ -33,7 +33,7 @@ export class AskedTime {
 
   constructor(
     private settings: TimeSettings,
-    /** Called when no answer follows what was told last. */
+    /** Called when no answer has followed what was told first since the request. */
     private readonly onOverdue: () => void,
   ) {}
 
@@ -42,7 +42,7 @@ export class AskedTime {
     this.replaced.push({ settings: this.settings, until: Date.now() + OVERDUE });
     this.settings = settings;
     this.isAwaiting = true;
-    clearTimeout(this.overdueTimer);
+    this.stopTimer();
   }
 
   /** Sends the last request. What is told meanwhile can only be its answer, also if that refuses it. */
@@ -59,8 +59,7 @@ export class AskedTime {
     const { isAwaiting, settings } = this;
     if (isSame(told, settings) || (isAwaiting && this.isSending)) return isAwaiting ? 'answer' : 'unasked';
     if (this.isReplaced(told) || (isAwaiting && !hasSameDate(told, settings))) {
-      clearTimeout(this.overdueTimer);
-      if (isAwaiting) this.overdueTimer = setTimeout(this.onOverdue, OVERDUE);
+      if (isAwaiting) this.overdueTimer ??= setTimeout(this.onOverdue, OVERDUE);
       return 'outdated';
     }
     if (isAwaiting) return 'answer';
@@ -71,13 +70,18 @@ export class AskedTime {
 
   /** What the trend data object has told is in force. */
   settle(settings: TimeSettings): void {
-    clearTimeout(this.overdueTimer);
+    this.stopTimer();
     this.isAwaiting = false;
     this.settings = settings;
   }
 
   dispose(): void {
+    this.stopTimer();
+  }
+
+  private stopTimer(): void {
     clearTimeout(this.overdueTimer);
+    this.overdueTimer = undefined;
   }
 
   /** A trend that pauses keeps the newest sample that it has, and the trend data object its own. */
