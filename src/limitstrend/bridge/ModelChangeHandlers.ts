@@ -282,8 +282,9 @@ export class ModelChangeHandlers {
   /** Live samples that were lost, or came before the past was asked for, leave a hole, which is asked for once. */
   private onLiveSamplesReceived(): void {
     const { dataCache, timeData } = this.dataModel;
+    if (dataCache.awaitsHistory) return;
     const end = dataCache.lastHoleEnd(timeData.visibleDateWindow);
-    if (end == null || end <= this.lastHoleEnd || dataCache.awaitsHistory) return;
+    if (end == null || end <= this.lastHoleEnd) return;
     this.lastHoleEnd = end;
     this.missingBefore = Number.POSITIVE_INFINITY;
     this.requestMissingWindow();

@@ -108,9 +108,8 @@ export class PublishedCursor implements BusSubscription {
       this.answer(updateData);
       return;
     }
-    if (isDeepEqual({ ...updateData, sequenceNo: 0 }, { ...lastUpdate, sequenceNo: 0 })) {
-      repeatingHosts.add(this.host);
-    }
+    const isRepeated = () => isDeepEqual({ ...updateData, sequenceNo: 0 }, { ...lastUpdate, sequenceNo: 0 });
+    if (!repeatingHosts.has(this.host) && isRepeated()) repeatingHosts.add(this.host);
     this.tell(this.cursorId, updateData);
   }
 
