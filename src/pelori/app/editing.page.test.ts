@@ -7,7 +7,8 @@ import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { GenericDataWriter } from '#pelori/data/GenericDataWriter.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
-import type { CellData, PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import { type CellData, PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import type { PointValue } from '#pelori/elements/PropertyGroup.ts';
 import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { systemShapes } from '#pelori/shapes/systemShapes.ts';
@@ -291,4 +292,132 @@ test('the mobile host opens its keyboard for numbers', async () => {
   find('input').blur();
   expect(server.takeRequests()).toEqual([['setInputKeyboard', 0]]);
   host.remove();
+});
+
+/** A site's own template, whose elements another shape brings. */
+async function bindSite(viewModel: object, html: string): Promise<void> {
+  await new Promise<unknown>((resolve) => {
+    CellViewModelSelector.ensureElementTypesAvailable(['alphanumeric', 'checkbox', 'combobox'], resolve);
+  });
+  server = new ServerDataDouble({
+    getEnumValues: (_parameters, onComplete) => onComplete?.([{ values: MODES }]),
+  });
+  root.innerHTML = html;
+  ko.applyBindings(viewModel, root);
+  await settled();
+}
+
+const EDITORS = [
+  {
+    binding: 'kyvAlphanumeric',
+    tag: 'zk-alpha',
+    serverType: 'real4',
+    enter: () => type('2'),
+    shown: () => find('input').value,
+    old: '1.00',
+    entry: [2, '2'],
+    writtenType: 'real4',
+  },
+  {
+    binding: 'kyvCheckbox',
+    tag: 'zk-checkbox',
+    serverType: 'boolean',
+    enter: () => userEvent.click(find('label')),
+    shown: () => find('input').checked,
+    old: true,
+    entry: [0, 'Off'],
+    writtenType: 'boolean',
+  },
+  {
+    binding: 'kyvCombobox',
+    tag: 'zk-combobox',
+    serverType: 'enumerated',
+    enter: () => userEvent.selectOptions(find('select'), 'Auto'),
+    shown: () => find('select').value,
+    old: '1',
+    entry: ['2', 'Auto'],
+    writtenType: 'int2',
+  },
+];
+
+/** As an engineer writes it who knows the names of the members, and nothing of ours. */
+class SiteParameter {
+  readonly source = {
+    value: ko.observable<unknown>(1),
+    text: ko.observable(null),
+    quality: ko.observable(READ_WRITE),
+    presentationType: ko.observable(0),
+    dataRefPoint: ko.observable('PUMP'),
+    dataRefParam: ko.observable('SP'),
+  };
+  readonly format = {
+    colorBreakpoints: ko.observable(null),
+    durationFormat: ko.observable(1),
+    timeFormatMSec: ko.observable(false),
+    inverseLogic: ko.observable(false),
+  };
+  readonly metaData = { label: ko.observable('Speed') };
+  readonly units = ko.observable('rpm');
+  readonly entries: unknown[][] = [];
+
+  commitChange(...entry: unknown[]): void {
+    this.entries.push(entry);
+    this.source.value(entry[0]);
+  }
+}
+
+test.each(EDITORS)("$binding follows a site's own view models, which come and go", async (editor) => {
+  const { binding, tag, enter, shown, entry } = editor;
+  const parameter = ko.observable<SiteParameter | null>(null);
+  await bindSite({ parameter }, `<${tag} data-bind="${binding}: parameter"></${tag}>`);
+  const [first, second] = [new SiteParameter(), new SiteParameter()];
+  for (const current of [first, second]) {
+    parameter(current);
+    await settled();
+    const before = shown();
+    await enter();
+    await settled();
+    expect(shown()).not.toBe(before);
+  }
+  expect([first.entries, second.entries]).toEqual([[entry], [entry]]);
+  second.source.quality(0x2c0);
+  await settled();
+  expect(find(tag).className).toBe('quality-ok');
+
+  parameter(null);
+  await settled();
+  expect(find(tag).className).toBe('quality-hidden');
+  expect(find(tag).getAttribute('value') || 'false').toBe('false');
+  find(tag).dispatchEvent(new CustomEvent('change', { detail: { inputValue: 3, displayValue: '3' } }));
+  expect(second.entries).toHaveLength(1);
+  expect(server.takeRequests()).toEqual([]);
+});
+
+/** Asks the operator first, as a site may. */
+class GuardedParameter extends PointParamViewModel {
+  allow = (): void => {};
+
+  override commitChange(newValue: PointValue, displayValue?: string | null): void {
+    this.allow = () => super.commitChange(newValue, displayValue);
+  }
+}
+
+test.each(EDITORS)("nothing entered in $tag passes a site's own check", async (editor) => {
+  const { binding, tag, enter, shown, old, entry, serverType, writtenType } = editor;
+  const parameter = new GuardedParameter();
+  parameter.onDataUpdate(
+    cellOf({ source: { value: { data: 1, type: serverType }, presentationType: 0 } }),
+    null,
+    true,
+  );
+  await bindSite(parameter, `<${tag} data-bind="${binding}: $data"></${tag}>`);
+  await enter();
+  await settled();
+  expect(server.takeRequests()).toEqual([]);
+  expect(shown()).toBe(old);
+  parameter.allow();
+  const [value, text] = entry;
+  expect(server.takeRequests()).toEqual([['writePointData', 'PUMP', 'SP', value, writtenType, '', text, '']]);
+  await settled();
+  expect(shown()).not.toBe(old);
 });

@@ -6,9 +6,11 @@ import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 export class AlarmDisplayBinding {
   static update(
     element: Element,
-    valueAccessor: () => MaybeObservable<{ alarmState: MaybeObservable<number | null> }>,
+    valueAccessor: () => MaybeObservable<{ alarmState: MaybeObservable<number | null> } | null>,
   ): void {
-    const alarm = AlarmUtils.createAlarm(ConvUtil.toNumber(ko.unwrap(ko.unwrap(valueAccessor()).alarmState)));
+    const alarm = AlarmUtils.createAlarm(
+      ConvUtil.toNumber(ko.unwrap(ko.unwrap(valueAccessor())?.alarmState)),
+    );
     // Despite its name, inAlarm() is true when there is no alarm.
     element.classList.toggle('hidden', alarm.inAlarm());
   }

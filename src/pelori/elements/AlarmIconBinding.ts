@@ -1,6 +1,6 @@
-import ko, { type MaybeObservable } from 'knockout';
 import type { PointParamViewModel } from './PointParamViewModel.ts';
 import { PrimitivesAttributeBinding } from './PrimitivesAttributeBinding.ts';
+import { type ParameterAccessor, shownParameter } from './shownParameter.ts';
 
 /** Shows the most important alarm of a point. */
 export class AlarmIconBinding {
@@ -8,8 +8,8 @@ export class AlarmIconBinding {
     return { alarmState: source.mostImportantAlarm(), quality: source.quality() };
   }
 
-  static update(element: Element, valueAccessor: () => MaybeObservable<PointParamViewModel>): void {
-    const parameter = ko.unwrap(valueAccessor());
+  static update(element: Element, valueAccessor: ParameterAccessor<PointParamViewModel>): void {
+    const parameter = shownParameter(valueAccessor);
     PrimitivesAttributeBinding.update(element, () => AlarmIconBinding.getProperties(parameter));
   }
 }

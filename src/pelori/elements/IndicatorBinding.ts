@@ -1,5 +1,6 @@
 import ko, { type MaybeObservable } from 'knockout';
 import { type QualityRenderInfo, QualityRendering } from './QualityRendering.ts';
+import { noParameter } from './shownParameter.ts';
 
 export interface IndicatorParams {
   value?: unknown;
@@ -33,7 +34,7 @@ interface IndicatorPlaces {
 /** What all indicators know: where a value stands in its range, and what its quality looks like. */
 export class IndicatorBinding {
   protected _getParams(valueAccessor: IndicatorAccessor): IndicatorParams {
-    const params = Object.entries(ko.unwrap(valueAccessor()));
+    const params = Object.entries(ko.unwrap(valueAccessor()) ?? noParameter().indicator);
     return Object.fromEntries(params.map(([name, value]) => [name, ko.unwrap(value)]));
   }
 

@@ -125,7 +125,8 @@ describe('a written value', () => {
   });
 
   test('is shown at once and sent with what the operator saw', () => {
-    element.commitChange(0, '0.00');
+    const { commitChange } = element;
+    commitChange(0, '0.00');
     expect(element.source.value()).toBe(0);
     expect(server.takeRequests()).toEqual([
       ['writePointData', 'TANK1', 'PV', 0, 'real4', 'Level', '0.00', 'm'],

@@ -109,6 +109,8 @@ const MetaData = definePropertyGroup({
   helpDetails: text(null),
 });
 
+type Write = (value: PointValue, displayValue?: string | null) => void;
+
 /** What the commands of the station's context menu are about; what is left out stays. */
 interface CurrentEquippointChangedMessage {
   equippoint?: string;
@@ -144,6 +146,13 @@ export class PointParamViewModel extends PointParamViewModelBase {
   /** Null when the value is the server's. */
   private written: WrittenValue | null = null;
   private writing?: ko.Observable<boolean>;
+  /** Known by its value: a subclass may ask the operator before it lets that pass. */
+  private ownWay: { value: PointValue; write: Write } | null = null;
+
+  constructor() {
+    super();
+    this.commitChange = this.commitChange.bind(this);
+  }
 
   /** @param data a column, or a record with a `format` and a `behavior` of its own */
   override initialise(data?: object | null): void {
@@ -224,11 +233,26 @@ export class PointParamViewModel extends PointParamViewModelBase {
     return this.source.dataRefPoint() !== '' && this.source.dataRefParam() !== '';
   }
 
-  /** Writes what the operator entered for the value as it is shown. */
-  readonly commitChange = (newValue: PointValue, displayValue?: string | null): void => {
+  /**
+   * Writes what the operator entered for the value as it is shown. Whatever is entered passes here: a subclass can check
+   * it first, and call this for what may be written.
+   */
+  commitChange(newValue: PointValue, displayValue?: string | null): void {
+    const { ownWay } = this;
+    this.ownWay = null;
+    if (ownWay && ownWay.value === newValue) {
+      ownWay.write(newValue, displayValue);
+      return;
+    }
     const written = this.format.inverseLogic.peek() ? invert(newValue) : newValue;
     this.writeValue(written, displayValue, this.source._types.value);
-  };
+  }
+
+  /** Has `commitChange` decide on a value that is then written in a way of its own. */
+  commitBy(write: Write, value: PointValue, displayValue?: string | null): void {
+    this.ownWay = { value, write };
+    this.commitChange(value, displayValue);
+  }
 
   /** The value is shown at once, and taken back when the server refuses it. */
   writeValue(value: PointValue, displayValue: string | null | undefined, valueType: string): void {

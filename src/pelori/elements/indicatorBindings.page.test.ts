@@ -147,16 +147,18 @@ test('segments share a stacked bar and its colours', () => {
 test('an arrow points at its value', () => {
   const value = ko.observable<number | null>(25);
   const quality = ko.observable(GOOD);
-  bind(
-    { params: { value, quality, min: 0, max: 100 } },
-    '<svg style="position: relative" data-bind="arrow: params"><path /></svg>',
-  );
+  const params = ko.observable<object | null>({ value, quality, min: 0, max: 100 });
+  bind({ params }, '<svg style="position: relative" data-bind="arrow: params"><path /></svg>');
   const { style } = find('svg');
   expect(style.left).toBe('25%');
   expect(find('path').style.fill).toBe('rgb(160, 160, 160)');
   value(null);
   expect(style.left).toBe('0px');
   quality(NOT_AVAILABLE);
+  expect(style.display).toBe('none');
+  quality(GOOD);
+  expect(style.display).toBe('');
+  params(null);
   expect(style.display).toBe('none');
 });
 

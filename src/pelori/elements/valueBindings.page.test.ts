@@ -3,9 +3,12 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { AlarmCountIconBinding } from '#pelori/shapes/alarmcount/AlarmCountIconBinding.ts';
-import { AlphanumericBinding } from '#pelori/shapes/alphanumeric/AlphanumericBinding.ts';
-import { CheckboxBinding } from '#pelori/shapes/checkbox/CheckboxBinding.ts';
-import { ComboboxBinding } from '#pelori/shapes/combobox/ComboboxBinding.ts';
+import {
+  DateBinding,
+  DateTimeBinding,
+  PresetBinding,
+  TimeBinding,
+} from '#pelori/shapes/datetime/DateTimeBindings.ts';
 import { DonutBinding, DonutLegendColorBinding } from '#pelori/shapes/donut/DonutBindings.ts';
 import { AlarmLedValueBinding, DisabledAttributeBinding } from '#pelori/shapes/led/ledBindings.ts';
 import { MessageBinding } from '#pelori/shapes/statemessage/MessageBinding.ts';
@@ -22,14 +25,15 @@ Object.assign(ko.bindingHandlers, {
   kyvAlarmCountIcon: AlarmCountIconBinding,
   kyvAlarmIcon: AlarmIconBinding,
   kyvAlarmLedValue: AlarmLedValueBinding,
-  kyvAlphanumeric: AlphanumericBinding,
-  kyvCheckbox: CheckboxBinding,
-  kyvCombobox: ComboboxBinding,
+  kyvDate: DateBinding,
+  kyvDateTime: DateTimeBinding,
   kyvDisabledAttribute: DisabledAttributeBinding,
   kyvDonut: DonutBinding,
   kyvDonutLegendColor: DonutLegendColorBinding,
   kyvMessageBinding: MessageBinding,
+  kyvPreset: PresetBinding,
   kyvStatusIcon: StatusIconBinding,
+  kyvTime: TimeBinding,
 });
 
 afterEach(() => {
@@ -142,21 +146,28 @@ test('a lamp is lit by the values that mean an alarm', () => {
 
 test.each([
   'kyvAlarmIcon',
-  'kyvAlphanumeric',
-  'kyvCheckbox',
-  'kyvCombobox',
+  'kyvDate',
+  'kyvDateTime',
   'kyvDisabledAttribute',
   'kyvMessageBinding',
+  'kyvPreset',
   'kyvStatusIcon',
-])('%s follows an observable from one parameter to another', (binding) => {
-  const [first, second] = [new PointParamViewModel(), new PointParamViewModel()];
-  const cell = { source: { quality: GOOD, value: { data: 1 }, mostImportantAlarm: 0x430 } };
-  second.onDataUpdate({ ...cell, format: { stateMapping: '1:ok' } });
-  const parameter = ko.observable(first);
+  'kyvTime',
+])('%s follows an observable from one parameter to another, and to none', (binding) => {
+  const parameter = ko.observable<PointParamViewModel | null>(null);
   const element = bind({ parameter }, `${binding}: parameter`);
-  const before = attributesOf(element);
+  const look = () => ({ ...attributesOf(element), class: element.className, text: element.textContent });
+  const empty = look();
+  parameter(new PointParamViewModel());
+  const before = look();
+  const second = new PointParamViewModel();
+  const cell = { source: { quality: 0x3c0, value: { data: 1 }, mostImportantAlarm: 0x430 } };
+  second.onDataUpdate({ ...cell, format: { stateMapping: '1:ok' } });
   parameter(second);
-  expect(attributesOf(element)).not.toEqual(before);
+  const shown = look();
+  expect(shown).not.toEqual(before);
+  parameter(null);
+  expect(look()).toEqual(binding === 'kyvDisabledAttribute' ? shown : empty);
 });
 
 test('only what an element has is written to its properties', () => {
@@ -169,6 +180,17 @@ test('only what an element has is written to its properties', () => {
   expect(error.mock.calls).toEqual([
     ['PropertyBinding::setProperties | Sorvik property value "missing" does not exist'],
   ]);
+});
+
+test.each([
+  { preset: null, text: '' },
+  { preset: 0, text: 'At a time' },
+  { preset: '1', text: 'Now' },
+  { preset: 2, text: '' },
+])('the name of preset $preset is "$text"', ({ preset, text }) => {
+  const viewModel = new PointParamViewModel();
+  viewModel.onDataUpdate({ ...value(preset), format: { stateMapping: '0:At a time,1:Now' } });
+  expect(bind(viewModel, 'kyvPreset: $data').textContent).toBe(text);
 });
 
 test('a donut leaves out what is no number, and each value keeps the colour of its legend', async () => {

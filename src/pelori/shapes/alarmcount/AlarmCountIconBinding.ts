@@ -33,8 +33,8 @@ export class AlarmCountIconBinding {
     }
   }
 
-  static update(element: Element, valueAccessor: () => AlarmCount): void {
-    AlarmCountIconBinding.updateElement(element, valueAccessor());
+  static update(element: Element, valueAccessor: () => MaybeObservable<AlarmCount>): void {
+    AlarmCountIconBinding.updateElement(element, ko.unwrap(valueAccessor()));
   }
 
   static updateElement(element: Element, alarms: AlarmCount): void {

@@ -12,8 +12,8 @@ interface BulletChartAlarm {
 
 /** Marks a bullet chart's value that has reached a limit or is in alarm. */
 export class BulletChartAlarmBinding {
-  static update({ classList }: Element, valueAccessor: () => MaybeObservable<BulletChartAlarm>): void {
-    const params = ko.unwrap(valueAccessor());
+  static update({ classList }: Element, valueAccessor: () => MaybeObservable<BulletChartAlarm | null>): void {
+    const params = ko.unwrap(valueAccessor()) ?? {};
     const read = (parameter: Parameter | undefined) => ConvUtil.toNumber(ko.unwrap(parameter), null);
     const [value, lower, upper] = [params.value, params.lowerLimit, params.upperLimit].map(read);
     // Null compares like 0.

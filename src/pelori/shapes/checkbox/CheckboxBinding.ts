@@ -1,37 +1,42 @@
-import ko, { type MaybeObservable } from 'knockout';
-import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import ko from 'knockout';
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
+import {
+  type ParameterAccessor,
+  type ShownParameter,
+  shownParameter,
+} from '#pelori/elements/shownParameter.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
+import type { CheckboxElement } from '#primitives/components/checkbox/CheckboxElement.ts';
 import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail.ts';
-
-type ParameterAccessor = () => MaybeObservable<PointParamViewModel>;
 
 /** Shows a two-state parameter and writes what the operator switches. */
 export class CheckboxBinding {
-  static init(element: Element, valueAccessor: ParameterAccessor): void {
+  static init(element: CheckboxElement, valueAccessor: ParameterAccessor): void {
     listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ detail }) => {
       const isOn = detail.inputValue !== 0;
       const displayValue = StringTable.translateString(isOn ? 'on' : 'off');
-      ko.unwrap(valueAccessor()).commitChange(Number(isOn), displayValue);
+      // A change that isn't taken leaves the old value, which the box has to show again.
+      element.requestUpdate();
+      shownParameter(valueAccessor).commitChange(Number(isOn), displayValue);
     });
   }
 
-  static getProperties({ source, format, metaData, isWriting }: PointParamViewModel) {
-    const value = source.value();
+  static getProperties({ source, format = {}, metaData = {}, isWriting }: ShownParameter) {
+    const value = ko.unwrap(source.value);
     const isOn = Number.isNaN(value) ? null : ConvUtil.toBool(value, null);
     return {
-      value: isOn === null ? false : isOn !== format.inverseLogic(),
+      value: isOn === null ? false : isOn !== ConvUtil.toBool(ko.unwrap(format.inverseLogic)),
       indeterminate: isOn === null,
-      quality: source.quality(),
-      label: metaData.label(),
-      'aria-busy': isWriting() || null,
+      quality: ko.unwrap(source.quality),
+      label: ko.unwrap(metaData.label),
+      'aria-busy': ko.unwrap(isWriting) || null,
     };
   }
 
   static update(element: Element, valueAccessor: ParameterAccessor): void {
-    const parameter = ko.unwrap(valueAccessor());
+    const parameter = shownParameter(valueAccessor);
     PrimitivesAttributeBinding.update(element, () => CheckboxBinding.getProperties(parameter));
   }
 }

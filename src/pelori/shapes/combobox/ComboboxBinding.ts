@@ -1,15 +1,19 @@
 import ko, { type MaybeObservable } from 'knockout';
 import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
-import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
+import {
+  type ParameterAccessor,
+  referenceOf,
+  type ShownParameter,
+  shownParameter,
+} from '#pelori/elements/shownParameter.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
 import type { ComboboxElement } from '#primitives/components/combobox/ComboboxElement.ts';
 import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail.ts';
 import type { EnumValue } from '#services/wire/generated/PointData.js';
-
-type ParameterAccessor = () => MaybeObservable<PointParamViewModel>;
 
 /** Ends the texts of states that an operator can't choose. */
 const NOT_A_CHOICE = ' -';
@@ -19,25 +23,25 @@ export class ComboboxBinding {
   static init(element: ComboboxElement, valueAccessor: ParameterAccessor): void {
     offerChoices(element, valueAccessor);
     listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ detail }) => {
-      const { inputValue, displayValue } = detail;
-      const parameter = ko.unwrap(valueAccessor());
-      parameter.writeValue(inputValue as string, displayValue, Constants.VALUE_TYPE_INT2);
+      // A choice that isn't taken leaves the old value, which the list has to show again.
+      element.requestUpdate();
+      choose(shownParameter(valueAccessor), detail.inputValue as string, detail.displayValue);
     });
   }
 
-  static getProperties({ source, metaData, isWriting }: PointParamViewModel) {
+  static getProperties({ source, metaData = {}, isWriting }: ShownParameter) {
     return {
       // Without the attribute, the element would go on showing the last choice.
-      value: source.value() ?? '',
-      text: source.text(),
-      quality: source.quality(),
-      label: metaData.label(),
-      'aria-busy': isWriting() || null,
+      value: ko.unwrap(source.value) ?? '',
+      text: ko.unwrap(source.text),
+      quality: ko.unwrap(source.quality),
+      label: ko.unwrap(metaData.label),
+      'aria-busy': ko.unwrap(isWriting) || null,
     };
   }
 
   static update(element: Element, valueAccessor: ParameterAccessor): void {
-    const parameter = ko.unwrap(valueAccessor());
+    const parameter = shownParameter(valueAccessor);
     PrimitivesAttributeBinding.update(element, () => ComboboxBinding.getProperties(parameter));
   }
 }
@@ -60,17 +64,21 @@ export class ComboboxStyleBinding {
   }
 }
 
+/** The server takes the number of a state as it is, whatever the type of the value. */
+function choose(parameter: ShownParameter, state: string, displayValue: string | undefined): void {
+  if (parameter instanceof PointParamViewModel) {
+    parameter.commitBy(
+      (value, text) => parameter.writeValue(value, text, Constants.VALUE_TYPE_INT2),
+      state,
+      displayValue,
+    );
+  } else parameter.commitChange(state, displayValue);
+}
+
 /** Fills the list once for each parameter: a row that is shown again elsewhere in its table has another. */
 function offerChoices(element: ComboboxElement, valueAccessor: ParameterAccessor): void {
   let isFilled = false;
-  const reference = ko.computed(
-    () => {
-      const { dataRefPoint, dataRefParam } = ko.unwrap(valueAccessor()).source;
-      return JSON.stringify({ pointName: dataRefPoint(), parameterName: dataRefParam() });
-    },
-    null,
-    { disposeWhenNodeIsRemoved: element },
-  );
+  const reference = referenceOf(element, valueAccessor);
   reference.subscribe(() => {
     isFilled = false;
     fill(element, []);
@@ -79,9 +87,9 @@ function offerChoices(element: ComboboxElement, valueAccessor: ParameterAccessor
   // The element asks at each of its updates.
   listenWhileBound(element, 'getOptionList', () => {
     const asked = reference.peek();
-    const parameter = JSON.parse(asked);
-    if (isFilled || !parameter.pointName) return;
-    ServerDataProvider.proxy().getEnumValues([parameter], (enums) => {
+    const { pointName, parameterName } = asked;
+    if (isFilled || !pointName) return;
+    ServerDataProvider.proxy().getEnumValues([{ pointName, parameterName }], (enums) => {
       const values = enums?.[0]?.values;
       if (!values || isFilled || asked !== reference.peek()) return;
       isFilled = true;

@@ -3,6 +3,7 @@ import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts
 import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import { ItemDetailBinding } from '#pelori/elements/ItemDetailBinding.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import { type ParameterAccessor, shownParameter } from '#pelori/elements/shownParameter.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
@@ -12,8 +13,6 @@ import { readDateTime } from './dateSelection.ts';
 import { timeText } from './parseTimeOfDay.ts';
 import type { DateSelectionViewModel, TimeSelectionViewModel } from './selectionViewModels.ts';
 
-type ParameterAccessor = () => MaybeObservable<PointParamViewModel>;
-
 const format = (date: Date, pattern: string) => SorvikTsLocalisation.instance.formatDate(date, pattern);
 
 function showDateTime(element: Element, { source }: PointParamViewModel, pattern: string): void {
@@ -22,23 +21,24 @@ function showDateTime(element: Element, { source }: PointParamViewModel, pattern
 }
 
 export class DateBinding {
-  static update(element: Element, valueAccessor: ParameterAccessor): void {
-    showDateTime(element, ko.unwrap(valueAccessor()), Constants.DATE_TIME_SHORT_DATE_FORMAT);
+  static update(element: Element, valueAccessor: ParameterAccessor<PointParamViewModel>): void {
+    showDateTime(element, shownParameter(valueAccessor), Constants.DATE_TIME_SHORT_DATE_FORMAT);
   }
 }
 
 export class TimeBinding {
-  static update(element: Element, valueAccessor: ParameterAccessor): void {
-    showDateTime(element, ko.unwrap(valueAccessor()), Constants.DATE_TIME_SHORT_TIME_FORMAT);
+  static update(element: Element, valueAccessor: ParameterAccessor<PointParamViewModel>): void {
+    showDateTime(element, shownParameter(valueAccessor), Constants.DATE_TIME_SHORT_TIME_FORMAT);
   }
 }
 
 /** Shows the name of the preset that stands in place of a date and time. */
 export class PresetBinding {
-  static update(element: Element, valueAccessor: ParameterAccessor): void {
-    const { source, format } = ko.unwrap(valueAccessor());
+  static update(element: Element, valueAccessor: ParameterAccessor<PointParamViewModel>): void {
+    const { source, format } = shownParameter(valueAccessor);
     const names = ConvUtil.toStateMapping(format.stateMapping() ?? '', true);
-    element.textContent = names[Number(source.value())] ?? '';
+    const preset = ConvUtil.toNumber(source.value(), null);
+    element.textContent = (preset !== null && names[preset]) || '';
   }
 }
 
@@ -55,8 +55,8 @@ export class DateTimeBinding {
     });
   }
 
-  static update(element: HTMLElement, valueAccessor: ParameterAccessor): void {
-    const isEditable = IpsQualityUtils.isEditable(ko.unwrap(valueAccessor()).source.quality());
+  static update(element: HTMLElement, valueAccessor: ParameterAccessor<PointParamViewModel>): void {
+    const isEditable = IpsQualityUtils.isEditable(shownParameter(valueAccessor).source.quality());
     element.classList.toggle('editable', isEditable);
     const isPressable = isEditable || element.classList.contains(ItemDetailBinding.MoreDetailClassName);
     writeAttribute(element, 'role', isPressable ? 'button' : null);
@@ -65,29 +65,31 @@ export class DateTimeBinding {
 }
 
 export class DateSelectionCellBinding {
-  static update(element: HTMLElement, valueAccessor: () => DateSelectionViewModel): void {
-    const { type, dateTime } = valueAccessor();
-    element.classList.add(`day--${type}`, `day--day-of-week-${dateTime.getDay()}`);
-    if (type === Constants.DATE_TIME_DATE_SELECTION_CELL_TYPE_HEADER) {
-      element.textContent = format(dateTime, Constants.DATE_TIME_SHORT_DAY_FORMAT);
-    } else if (type === Constants.DATE_TIME_DATE_SELECTION_CELL_TYPE_DATE) {
-      element.textContent = format(dateTime, Constants.DATE_TIME_LONG_DATE_OF_MONTH_FORMAT);
-      element.role = 'option';
-      element.ariaLabel = format(dateTime, Constants.DATE_TIME_SHORT_DATE_FORMAT);
-    }
+  static update(element: HTMLElement, valueAccessor: () => MaybeObservable<DateSelectionViewModel>): void {
+    const { type, dateTime } = ko.unwrap(valueAccessor());
+    // This handler takes back the classes of the cell before.
+    ko.bindingHandlers.class?.update?.(element, () => `day--${type} day--day-of-week-${dateTime.getDay()}`);
+    const isDate = type === Constants.DATE_TIME_DATE_SELECTION_CELL_TYPE_DATE;
+    const isEmpty = type === Constants.DATE_TIME_DATE_SELECTION_CELL_TYPE_PLACEHOLDER;
+    const pattern = isDate
+      ? Constants.DATE_TIME_LONG_DATE_OF_MONTH_FORMAT
+      : Constants.DATE_TIME_SHORT_DAY_FORMAT;
+    element.textContent = isEmpty ? '' : format(dateTime, pattern);
+    element.role = isDate ? 'option' : null;
+    element.ariaLabel = isDate ? format(dateTime, Constants.DATE_TIME_SHORT_DATE_FORMAT) : null;
   }
 }
 
 export class MonthSelectionTextBinding {
-  static update(element: Element, valueAccessor: () => DateTimeViewModel): void {
-    const month = valueAccessor().dateSelectionStartDateTime();
+  static update(element: Element, valueAccessor: () => MaybeObservable<DateTimeViewModel>): void {
+    const month = ko.unwrap(valueAccessor()).dateSelectionStartDateTime();
     element.textContent = month && format(month, Constants.DATE_TIME_LONG_MONTH_YEAR_FORMAT);
   }
 }
 
 export class TimeSelectionCellBinding {
-  static update(element: HTMLElement, valueAccessor: () => TimeSelectionViewModel): void {
-    const { dateTime } = valueAccessor();
+  static update(element: HTMLElement, valueAccessor: () => MaybeObservable<TimeSelectionViewModel>): void {
+    const { dateTime } = ko.unwrap(valueAccessor());
     const text = timeText(dateTime);
     element.role = 'option';
     element.textContent = isRepeated(dateTime) ? `${text} ${timeZoneName(dateTime)}` : text;

@@ -5,6 +5,7 @@ import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import type { WriteValueCommandMessage } from '#pelori/data/GenericDataWriter.ts';
 import { MultiPointParamViewModel } from '#pelori/elements/MultiPointParamViewModel.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import type { PointValue } from '#pelori/elements/PropertyGroup.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
@@ -274,13 +275,15 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
 
 function write(parameter: PointParamViewModel, value: number, displayValue: string): void {
   const { source, metaData } = parameter;
-  bus.publish(Constants.TOPIC_COMMAND_CUSTOM, {
-    source,
-    parameters: { customAction: Constants.TOPIC_CUSTOM_COMMAND_WRITEVALUE, value },
-    metaData,
-    displayValue,
-    onCompleteCb: parameter.showWritten(value),
-  } satisfies WriteValueCommandMessage);
+  const publish = (value: PointValue, text?: string | null) =>
+    bus.publish(Constants.TOPIC_COMMAND_CUSTOM, {
+      source,
+      parameters: { customAction: Constants.TOPIC_CUSTOM_COMMAND_WRITEVALUE, value },
+      metaData,
+      displayValue: text ?? '',
+      onCompleteCb: parameter.showWritten(value),
+    } satisfies WriteValueCommandMessage);
+  parameter.commitBy(publish, value, displayValue);
 }
 
 function dateTimeText(date: Date): string {

@@ -156,3 +156,32 @@ test('what was chosen for one point never reaches another, and only a writable v
   await userEvent.click(find('.dateTime > span'));
   expect(find('dialog')).toBeNull();
 });
+
+test("a site's own check decides on the date and on the preset", async () => {
+  const start = seconds('2026-07-01T10:00:00+02:00');
+  await show({ dateTime: cell('START', start), preset: cell('MODE', 0, { format: PRESETS }) });
+  const checks = [viewModel.dateTime, viewModel.preset].map((parameter) =>
+    vi.spyOn(parameter, 'commitChange').mockReturnValue(),
+  );
+  await userEvent.click(find('.dateTime > span'));
+  await userEvent.click(root.querySelectorAll('[type="radio"]')[1] as Element);
+  await click('button', 'OK');
+  expect(checks.map(({ mock }) => mock.calls)).toEqual([[[start, 'Jul 1, 2026 10:00 AM']], [[1, 'Now']]]);
+  expect(writes()).toEqual([]);
+  expect(field()).toBe('Jul 1, 2026 10:00 AM');
+});
+
+test("a site's own calendar may exchange what its parts show", async () => {
+  await show({});
+  ko.cleanNode(root);
+  root.innerHTML = `<b data-bind="kyvDateSelectionCell: day, css: { own: true }"></b>
+    <i data-bind="kyvMonthSelectionText: month"></i><u data-bind="kyvTimeSelectionCell: time"></u>`;
+  const dateTime = new Date(2026, 6, 4, 14, 30);
+  const day = ko.observable({ type: 'date', dateTime });
+  const month = ko.observable({ dateSelectionStartDateTime: () => dateTime });
+  ko.applyBindings({ day, month, time: ko.observable({ dateTime }) }, root);
+  expect(texts('b, i, u')).toEqual(['4', 'July 2026', '2:30 PM']);
+  day({ type: 'placeholder', dateTime: new Date(2026, 7, 2) });
+  expect(find('b').textContent).toBe('');
+  expect([...find('b').classList].sort()).toEqual(['day--day-of-week-0', 'day--placeholder', 'own']);
+});

@@ -17,8 +17,8 @@ const DEFAULT_COLORS = ['#7eb338', '#1792e5', '#ffc627', '#f37021', '#f15a4f', '
 
 /** Shows several values as the sectors of a ring. */
 export class DonutBinding {
-  static getProperties({ params }: Donut): { values: DonutValue[]; title: string } {
-    const parameters = params();
+  static getProperties(donut: Donut | null): { values: DonutValue[]; title: string } {
+    const parameters = donut?.params() ?? [];
     const values = parameters.map(({ source, format }, index) => ({
       value: Number.parseFloat(String(source.value())),
       color: colorOf(format.fillColor(), index),
@@ -29,18 +29,18 @@ export class DonutBinding {
     };
   }
 
-  static update(element: Element, valueAccessor: () => MaybeObservable<Donut>): void {
+  static update(element: Element, valueAccessor: () => MaybeObservable<Donut | null>): void {
     const donut = ko.unwrap(valueAccessor());
     PrimitivesAttributeBinding.update(element, () => DonutBinding.getProperties(donut));
     // Without one of its values, the total is wrong.
-    element.classList.toggle('isBad', !donut.params().every(isGood));
+    element.classList.toggle('isBad', donut?.params().every(isGood) === false);
   }
 }
 
 /** Paints the swatch of a donut's legend like the sector that it explains. */
 export class DonutLegendColorBinding {
-  static update({ style }: HTMLElement, valueAccessor: () => Swatch): void {
-    const { color, index } = valueAccessor();
+  static update({ style }: HTMLElement, valueAccessor: () => MaybeObservable<Swatch>): void {
+    const { color, index } = ko.unwrap(valueAccessor());
     setColor(style, 'backgroundColor', colorOf(ko.unwrap(color), ko.unwrap(index)));
   }
 }

@@ -1,6 +1,7 @@
 import ko, { type MaybeObservable } from 'knockout';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { PropertyBinding } from '#pelori/elements/PropertyBinding.ts';
+import { noParameter, type ParameterAccessor } from '#pelori/elements/shownParameter.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { writeAttribute } from '#pelori/page/writeAttribute.ts';
 
@@ -19,8 +20,8 @@ export class AlarmLedValueBinding {
     return { quality: ko.unwrap(quality), value: Object.values<number>(alarms).includes(number) ? 1 : 0 };
   }
 
-  static update(element: Element, valueAccessor: () => MaybeObservable<LedSource>): void {
-    const source = ko.unwrap(valueAccessor());
+  static update(element: Element, valueAccessor: ParameterAccessor<LedSource>): void {
+    const source = ko.unwrap(valueAccessor()) ?? noParameter().source;
     PropertyBinding.update(element, () => AlarmLedValueBinding.getValues(source));
   }
 }

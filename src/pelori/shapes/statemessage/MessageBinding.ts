@@ -1,5 +1,5 @@
-import ko, { type MaybeObservable } from 'knockout';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import { type ParameterAccessor, shownParameter } from '#pelori/elements/shownParameter.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { writeAttribute } from '#pelori/page/writeAttribute.ts';
 
@@ -9,8 +9,8 @@ export class MessageBinding {
   static readonly SUPPORTED_MESSAGE_STATES = ['good', 'marginal', 'fail', 'urgent', 'unknown'];
   static readonly UNKNOWN_MESSAGE_STATE = 'unknown';
 
-  static update(element: Element, valueAccessor: () => MaybeObservable<PointParamViewModel>): void {
-    const { source, format } = ko.unwrap(valueAccessor());
+  static update(element: Element, valueAccessor: ParameterAccessor<PointParamViewModel>): void {
+    const { source, format } = shownParameter(valueAccessor);
     writeAttribute(
       element,
       MessageBinding.ATTRIBUTE_MESSAGE_STATE,
