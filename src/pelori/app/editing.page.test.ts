@@ -421,3 +421,27 @@ test.each(EDITORS)("nothing entered in $tag passes a site's own check", async (e
   await settled();
   expect(shown()).not.toBe(old);
 });
+
+test.each(EDITORS)('$tag shows a cell outside its table, where it can only be clicked', async (editor) => {
+  const { binding, tag } = editor;
+  const cell = new PointParamViewModel();
+  cell.onDataUpdate(cellOf({ source: { value: { data: 1 }, presentationType: 0 } }), null, true);
+  const rowViewModels = ko.observableArray([{ cellViewModels: [cell] }]);
+  const onClick = vi.fn();
+  await bindSite(
+    { table: { rowViewModels }, onClick },
+    `<${tag} data-bind="click: onClick, kyvTableCell: { table: table, row: 0, cell: 0, binding: { ${binding}: [] } }"></${tag}>`,
+  );
+  const value = () => find(tag).getAttribute('value');
+  expect(find(tag).className).toBe('quality-ok');
+  const before = value();
+  await userEvent.click(find(tag));
+  expect(onClick).toHaveBeenCalled();
+  cell.onDataUpdate({ source: { value: { data: 0 }, quality: 0x314 } });
+  await settled();
+  expect(value()).not.toBe(before);
+  expect(find(tag).className).toBe('quality-badvalue');
+  rowViewModels.removeAll();
+  await settled();
+  expect(find(tag).className).toBe('quality-hidden');
+});

@@ -11,8 +11,8 @@ interface Parameter {
 
 /** Renders a row of a parameter list with the template that suits the parameter. */
 export class ParamTableRowBinding {
-  static getTemplateName(valueAccessor: () => Parameter): string {
-    switch (ko.unwrap(valueAccessor().paramName)?.visualization) {
+  static getTemplateName(valueAccessor: () => MaybeObservable<Parameter | null>): string {
+    switch (ko.unwrap(ko.unwrap(valueAccessor())?.paramName)?.visualization) {
       case 'message':
         return 'kyvParamTableRowMessage';
       case 'card':
@@ -24,7 +24,7 @@ export class ParamTableRowBinding {
 
   static init(
     element: Element,
-    valueAccessor: () => Parameter,
+    valueAccessor: () => MaybeObservable<Parameter | null>,
   ): ReturnType<NonNullable<BindingHandler['init']>> {
     const name = ParamTableRowBinding.getTemplateName(valueAccessor);
     return ko.bindingHandlers.template?.init?.(element, () => ({ name }));
@@ -32,7 +32,7 @@ export class ParamTableRowBinding {
 
   static update(
     element: Element,
-    valueAccessor: () => Parameter,
+    valueAccessor: () => MaybeObservable<Parameter | null>,
     ...context: [AllBindings, unknown, BindingContext]
   ): void {
     // An observable name: the row is rendered again only when it gets another template.

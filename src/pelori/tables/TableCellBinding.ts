@@ -1,5 +1,7 @@
 import ko, { type AllBindings, type BindingContext, type MaybeObservable } from 'knockout';
+import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import { log } from '#pelori/page/log.ts';
+import { writeAttribute } from '#pelori/page/writeAttribute.ts';
 
 /** A member of the cell's view model, or the names on the way to one further down. */
 type MemberPath = string | string[];
@@ -14,6 +16,9 @@ interface TableCellConfig {
   /** What each handler gets, by the handler's name. */
   binding?: MaybeObservable<Record<string, MemberPath>>;
 }
+
+/** The elements that show a cell, or have shown one. */
+const filled = new WeakSet<Element>();
 
 /** Shows one cell of a table outside of it, through any other handlers. */
 export class TableCellBinding {
@@ -33,9 +38,10 @@ export class TableCellBinding {
       log.error`TableCellBinding::update | Invalid binding config | ${configText()}`;
       return;
     }
-    // There may be no data yet.
     const cellViewModel = ko.unwrap(ko.unwrap(table.rowViewModels)[row]?.cellViewModels)?.[cell];
-    if (!cellViewModel) return;
+    // There may be no data yet. Once there was, the handlers have to take back what they show of a row that is gone.
+    if (cellViewModel) filled.add(element);
+    else if (!filled.has(element)) return;
     for (const [name, path] of Object.entries<MemberPath>(binding)) {
       const handler = ko.bindingHandlers[name];
       if (!handler) {
@@ -44,15 +50,29 @@ export class TableCellBinding {
       }
       handler.update?.(element, TableCellBinding._buildValueAccessor(cellViewModel, path), ...context);
     }
+    forbidEditing(element);
   }
 
   /** Gives an observable as it is: the handler reads it, and so follows it. */
   private static _buildValueAccessor(
-    viewModel: object,
+    viewModel: object | undefined,
     propertyOrDescendentProperties: MemberPath | undefined,
   ): () => unknown {
     const path = [propertyOrDescendentProperties ?? []].flat();
     return () =>
       path.reduce<unknown>((value, name) => (value as Record<string, unknown> | null)?.[name], viewModel);
   }
+}
+
+/** The handlers' `init` never runs, so nobody would hear what is entered. */
+function forbidEditing(element: Element): void {
+  const quality = Number(element.getAttribute('quality'));
+  if (!IpsQualityUtils.isEditable(quality)) return;
+  const { IPS_SECURITY_FIELD_MASK, IPS_SECURITY_FIELD_READONLY, IPS_SECURITY_FIELD_OFFSET } = IpsQualityUtils;
+  const readOnly = IpsQualityUtils.setBitField(
+    quality & ~IPS_SECURITY_FIELD_MASK,
+    IPS_SECURITY_FIELD_READONLY,
+    IPS_SECURITY_FIELD_OFFSET,
+  );
+  writeAttribute(element, 'quality', String(readOnly));
 }

@@ -207,6 +207,8 @@ test('a cell shows outside its table as soon as there is one', () => {
   expect(error).toHaveBeenLastCalledWith(expect.stringContaining('kyvNone does not exist'));
   value(2);
   expect(find('b').textContent).toBe('2');
+  rowViewModels([]);
+  expect(find('b').textContent, 'of a row that is gone').toBe('');
 });
 
 test.each([
@@ -230,7 +232,7 @@ test('a parameter is drawn again only when it needs another template', () => {
     `<script type="text/html" id="kyvParamTableRow${id}"><td class="${id}" data-bind="text: paramName().label"></td></script>`;
   bind(
     { paramName },
-    `${['Default', 'Message', 'FullWidth'].map(template).join('')}<table><tr data-bind="kyvParamTableRow: $data"></tr></table>`,
+    `${['Default', 'Message', 'FullWidth'].map(template).join('')}<table><tr data-bind="kyvParamTableRow: ko.observable($data)"></tr></table>`,
   );
   const look = () => ({ template: find('td').className, label: find('td').textContent });
   const cell = find('td');
