@@ -1,12 +1,12 @@
-import ko from 'knockout';
+import ko, { type MaybeObservable } from 'knockout';
 import { log } from '#pelori/page/log.ts';
 
 type PropertyValues = Readonly<Record<string, unknown>>;
 
 /** Writes values to those properties that an element has; an absent value changes nothing. */
 export class PropertyBinding {
-  static update(element: Element | null, valueAccessor: () => PropertyValues): void {
-    if (element) PropertyBinding.setProperties(element, valueAccessor());
+  static update(element: Element | null, valueAccessor: () => MaybeObservable<PropertyValues>): void {
+    if (element) PropertyBinding.setProperties(element, ko.unwrap(valueAccessor()));
     else log.error`PropertyBinding::update | Target element is null.`;
   }
 
