@@ -96,7 +96,9 @@ test.each(['A B/C', '50 %', '50%25&x=#1', 'Pümpe?'])(
     station.files['sysEquipment.htm'] = 'C:\\Displays\\sysEquipment.htm';
     station.install();
     const item = createItem({ source: { point, param: 'Name', value: { data: 'Pump 1' } } });
-    bind(item, '<a data-bind="kyvLink: { data: $data }">Pump 1</a>');
+    const link = ko.observable<PointParamViewModel>();
+    bind({ link }, '<a data-bind="kyvLink: { data: link }">Pump 1</a>');
+    link(item);
     const press = (button: number) =>
       find('a').dispatchEvent(new MouseEvent('mousedown', { button, cancelable: true }));
     const isLeftToBrowser = { left: press(0), middle: press(1), right: press(2) };

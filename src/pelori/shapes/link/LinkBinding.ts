@@ -1,3 +1,4 @@
+import ko, { type MaybeObservable } from 'knockout';
 import { StationAutomation } from '#core/interop/StationAutomation.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { bus } from '#pelori/page/Bus.ts';
@@ -13,9 +14,15 @@ export class LinkBinding {
   static readonly MIDDLE_CLICK = 2;
   static readonly RIGHT_CLICK = 3;
 
-  static init(element: Element, valueAccessor: () => { data: PointParamViewModel }): void {
-    const { source, command } = valueAccessor().data;
+  static init(
+    element: Element,
+    valueAccessor: () => { data: MaybeObservable<PointParamViewModel | null> },
+  ): void {
+    const { data } = valueAccessor();
     listenWhileBound<MouseEvent>(element, 'mousedown', (event) => {
+      const parameter = ko.unwrap(data);
+      if (!parameter) return;
+      const { source, command } = parameter;
       const point = source.dataRefPoint();
       const title = String(source.value() ?? '');
       switch (event.button + 1) {
