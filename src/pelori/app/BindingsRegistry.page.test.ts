@@ -2,7 +2,6 @@ import ko from 'knockout';
 import { afterEach, expect, test, vi } from 'vitest';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
-import { guardHandler } from '#pelori/page/guardHandler.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { BindingsRegistry } from './BindingsRegistry.ts';
 
@@ -26,18 +25,45 @@ test('a handler that throws stops neither its neighbours nor whoever changes the
       element.title = this.format(ko.unwrap(valueAccessor()) as number);
     }
   }
-  ko.bindingHandlers.kyvTest = guardHandler('kyvTest', Handler);
-  expect(ko.bindingHandlers.kyvTest.after).toEqual(['text']);
-
+  BindingsRegistry.register();
+  ko.bindingHandlers.kyvTest = Handler;
   const value = ko.observable(-1);
   document.body.innerHTML = '<i data-bind="kyvTest: value"></i><b data-bind="text: value"></b>';
   ko.applyBindings({ value }, document.body);
   expect(document.body.textContent).toBe('-1');
-  expect(exception.mock.calls).toEqual([[new Error('Too cold'), 'kyvTest::update']]);
   value(20);
   expect(document.querySelector('i')?.title).toBe('20 °C');
   expect(() => value(-2)).not.toThrow();
   expect(document.body.textContent).toBe('-2');
+  const place = 'kyvTest::update | kyvTest: value';
+  expect(exception.mock.calls, 'once for all its failures').toEqual([[new Error('Too cold'), place]]);
+});
+
+test.each([
+  { fault: 'text', html: '<i data-bind="text: value().toFixed(1)"></i>', good: '1.0' },
+  { fault: 'condition', html: '<!-- ko if: value().toFixed() --><i>on</i><!-- /ko -->', good: 'on' },
+  { fault: 'list', html: '<p data-bind="foreach: [value().toFixed()]"><i data-bind="text: $data"></i></p>' },
+  {
+    fault: 'context',
+    html: '<!-- ko with: value().toFixed() --><i data-bind="text: $data"></i><!-- /ko -->',
+  },
+  { fault: 'template', html: "<p data-bind=\"template: value() ? 'one' : 'none'\"></p>", bad: '---' },
+  { fault: 'name', html: '<p data-bind="template: name"></p>', bad: '---' },
+  { fault: 'syntax', html: '<i data-bind="text: ("></i>', good: '' },
+])('a faulty $fault shows nothing old, and all around it stays live', ({ html, good = '1', bad = '' }) => {
+  vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
+  BindingsRegistry.register();
+  const value = ko.observable<number | null>(1);
+  const name = ko.pureComputed(() => (value() ? 'one' : 'none'));
+  document.body.innerHTML = `<script type="text/html" id="one">1</script><div>${html}<b data-bind="text: value"></b></div>`;
+  const place = document.querySelector('div') as HTMLElement;
+  const look = () => place.textContent;
+  ko.applyBindings({ value, name }, place);
+  expect(look()).toBe(`${good}1`);
+  value(null);
+  expect(look()).toBe(bad);
+  value(1);
+  expect(look()).toBe(`${good}1`);
 });
 
 test.each([

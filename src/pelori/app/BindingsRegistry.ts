@@ -27,7 +27,7 @@ import {
 import { DebugBinding } from '#pelori/page/DebugBinding.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { EquipmentIconBinding } from '#pelori/page/EquipmentIconBinding.ts';
-import { guardHandler } from '#pelori/page/guardHandler.ts';
+import { guardBindings } from '#pelori/page/guardBindings.ts';
 import { ImageBinding } from '#pelori/page/ImageBinding.ts';
 import { NumberOfChars } from '#pelori/page/NumberOfChars.ts';
 import { PaneDropDown } from '#pelori/page/PaneDropDown.ts';
@@ -116,15 +116,14 @@ const stationHandlers: typeof handlers = {
 export class BindingsRegistry {
   /** Comes before the page is bound and before any shape loads, so that these handlers win over a shape's. */
   static register(): void {
-    const all = {
-      ...handlers,
-      ...(!EquipmentAppOptions.hideHeaderDropdownsPlugin && menuHandlers),
-      ...(!EquipmentAppOptions.hideListEditing && listHandlers),
-      ...(SorvikUtils.sorvikEnvironmentExists() && stationHandlers),
-    };
-    for (const [name, handler] of Object.entries(all)) {
-      ko.bindingHandlers[name] = guardHandler(name, handler);
-    }
+    guardBindings();
+    Object.assign(
+      ko.bindingHandlers,
+      handlers,
+      !EquipmentAppOptions.hideHeaderDropdownsPlugin && menuHandlers,
+      !EquipmentAppOptions.hideListEditing && listHandlers,
+      SorvikUtils.sorvikEnvironmentExists() && stationHandlers,
+    );
     registerAssetTree();
   }
 }

@@ -182,3 +182,22 @@ test('shows another display in a frame, unless frames are hidden', () => {
   expect(addressInFrame(false)).toBe(`${address}?CurrentPoint=P1`);
   expect(addressInFrame(true)).toBeUndefined();
 });
+
+test('a display of which nothing can be drawn is reported, and the next one is drawn again', async () => {
+  const exception = vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
+  const notices = () =>
+    composer.globalViewModels.notificationZoneViewModel.notifications().map(({ title }) => title);
+  const template = document.getElementById('kyvLinearMainContentViewTemplate') as HTMLElement;
+  show('Pump', [limits], { Limits: [1] }, { pointType: 'equipment' });
+  template.id = '';
+  for (const area of ['Area1', 'Area2']) {
+    show(area, [table], {}, { pointType: 'asset' });
+    expect(notices()).toEqual([`${area} cannot be shown`]);
+    expect(composer.feedback.isWaiting()).toBe(false);
+  }
+  expect(exception).toHaveBeenCalled();
+  template.id = 'kyvLinearMainContentViewTemplate';
+  show('Area3', [table], { Pumps: [3], Totals: [4] }, { pointType: 'asset' });
+  expect(notices()).toEqual([]);
+  await seen().toBe('Pumps (1) Flow 3.00 4.00');
+});

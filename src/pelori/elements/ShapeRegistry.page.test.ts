@@ -73,6 +73,11 @@ test.each<{ reason: string; parts?: Partial<ShapeModule>; message: string }>([
     message: 'Invalid system shape view model: TrendViewModel',
   },
   {
+    reason: 'listless',
+    parts: { getDependencies: () => 'gauge' as never },
+    message: 'Function getDependencies() must return a list of shape names',
+  },
+  {
     reason: 'throwing',
     parts: {
       getDependencies: () => {
@@ -119,11 +124,12 @@ test('a shape waits for the shapes that it uses, also in a circle', async () => 
       finish = () => resolve({});
     });
   const answer = load('outer');
-  await vi.waitUntil(() => ViewModelSelector.createViewModel('OUTER'));
+  await vi.waitUntil(() => document.getElementById('outer'));
   expect(ShapeRegistry.isShapeRegistered('outer')).toBe(false);
   finish();
   expect(await answer).toBe(false);
   expect(ShapeRegistry.isShapeRegistered('outer')).toBe(false);
+  expect(ViewModelSelector.createViewModel('outer'), 'a placeholder takes its place').toBeNull();
   expect(errors).toHaveBeenCalledExactlyOnceWith(
     expect.stringContaining('inner. Error: Shape module is null'),
   );

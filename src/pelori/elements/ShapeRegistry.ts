@@ -1,7 +1,6 @@
 import ko from 'knockout';
 import { CssUtils } from '#pelori/page/CssUtils.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
-import { guardHandler } from '#pelori/page/guardHandler.ts';
 import { log } from '#pelori/page/log.ts';
 import { PathUtils } from '#pelori/page/PathUtils.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
@@ -24,6 +23,8 @@ interface ShapeLocation {
 interface InstalledShape {
   module: ShapeModule;
   dependencies: string[];
+  /** Lets displays create the shape's elements. */
+  offer: () => void;
 }
 
 const CUSTOM_SHAPES_FOLDER = 'shapes';
@@ -82,7 +83,7 @@ export class ShapeRegistry {
   /** Takes a shape that a page has at hand, unless there is one of that name. */
   static addShape(shapeName: string, module: ShapeModule): void {
     if (ShapeRegistry._shapeModules.has(shapeName)) return;
-    install(shapeName, module, { shapesPath: ShapeRegistry._systemShapesPath });
+    install(shapeName, module, { shapesPath: ShapeRegistry._systemShapesPath }).offer();
     ShapeRegistry._shapeModules.set(shapeName, module);
   }
 
@@ -144,12 +145,14 @@ export class ShapeRegistry {
     ShapeRegistry._installations.set(shapePath, installation);
     const shape = await installation;
     if (!shape) return false;
-    const { module, dependencies } = shape;
+    const { module, dependencies, offer } = shape;
     if (dependencies.length > 0) {
       log.debug`ShapeRegistry::_doLoadShape | Loading dependencies: ${dependencies.join(',')}`;
       if (!(await ShapeRegistry.loadAll(dependencies, [...dependents, name]))) return false;
     }
     if (ShapeRegistry._shapeModules.has(name)) return true;
+    // Without what its template uses, an element would show half of a value, or an old one.
+    offer();
     ShapeRegistry._shapeModules.set(name, module);
     log.info`ShapeRegistry::_registerShapeModule | Registered shape at: ${shapePath}`;
     return true;
@@ -165,7 +168,7 @@ export class ShapeRegistry {
       const module = await ShapeRegistry.loader.load(moduleId);
       log.debug`ShapeRegistry::_doLoadShape | Loading shape: ${shapePath}`;
       if (!module) throw new Error('Shape module is null');
-      return { module, dependencies: install(name, module, { shapesPath }) };
+      return install(name, module, { shapesPath });
     } catch (error) {
       ShapeRegistry._addInvalidShape(shapePath, error);
       return null;
@@ -184,8 +187,8 @@ function isFolderName(name: string): boolean {
   return !/^\.{0,2}$|[/\\:?#%]/.test(name);
 }
 
-/** Puts what a shape brings into the page and gives the shapes that it depends on. */
-function install(name: string, module: ShapeModule, config: ShapeConfig): string[] {
+/** Puts what a shape brings into the page. */
+function install(name: string, module: ShapeModule, config: ShapeConfig): InstalledShape {
   if (module.init(config) !== true) throw new Error('Shape init() function returned false');
   const viewTemplateName = addViewTemplates(module.getViewTemplates(), config);
   if (!viewTemplateName) throw new Error('Shape must have a view template');
@@ -194,8 +197,16 @@ function install(name: string, module: ShapeModule, config: ShapeConfig): string
     if (typeof sheet === 'string') CssUtils.addStyleSheet(sheet);
     else CssUtils.addStyleSheet(sheet.path, sheet.onLoaded);
   }
-  addViewModel(name, module, viewTemplateName);
-  return module.getDependencies?.() ?? [];
+  const offer = prepareViewModel(name, module, viewTemplateName);
+  const dependencies: unknown = module.getDependencies?.() ?? [];
+  if (!isListOfNames(dependencies)) {
+    throw new Error('Function getDependencies() must return a list of shape names');
+  }
+  return { module, dependencies, offer };
+}
+
+function isListOfNames(value: unknown): value is string[] {
+  return Array.isArray(value) && value.every((name) => typeof name === 'string');
 }
 
 /** Gives the id of the template that renders the element. */
@@ -227,24 +238,27 @@ function addBindings(bindings: Record<string, ko.BindingHandler | null>): void {
       continue;
     }
     if (!handler) throw new Error(`Ovelko binding object "${name}" is null`);
-    ko.bindingHandlers[name] = guardHandler(name, handler);
+    ko.bindingHandlers[name] = handler;
     log.debug`ShapeRegistry::_registerBindings | Registered ovelko binding: ${name}`;
   }
 }
 
-function addViewModel(name: string, module: ShapeModule, viewTemplateName: string): void {
+function prepareViewModel(name: string, module: ShapeModule, viewTemplateName: string): () => void {
   const viewModel = module.createViewModel();
   if (typeof viewModel === 'string') {
     const type = systemViewModels.get(viewModel);
     if (!type) throw new Error(`Invalid system shape view model: ${viewModel}`);
-    ViewModelSelector.addViewModelType(name, type, { viewTemplateName });
-    log.debug`ShapeRegistry::_registerViewModel | Registered view model type: ${name}`;
-    return;
+    return () => {
+      ViewModelSelector.addViewModelType(name, type, { viewTemplateName });
+      log.debug`ShapeRegistry::_registerViewModel | Registered view model type: ${name}`;
+    };
   }
   if (!viewModel) throw new Error('Function createViewModel() must return a view model object');
   const { createViewModel } = module;
-  ViewModelSelector.addViewModelFunction(name, () => createViewModel() as typeof viewModel, {
-    viewTemplateName,
-  });
-  log.debug`ShapeRegistry::_registerViewModel | Registered view model function: ${name}`;
+  return () => {
+    ViewModelSelector.addViewModelFunction(name, () => createViewModel() as typeof viewModel, {
+      viewTemplateName,
+    });
+    log.debug`ShapeRegistry::_registerViewModel | Registered view model function: ${name}`;
+  };
 }

@@ -139,10 +139,9 @@ test.each([
 test('a style handler without its option is a fault of the template', () => {
   const exception = vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
   ko.bindingHandlers.kyvAlphanumericStyle = AlphanumericStyleBinding;
-  expect(() => bind({}, '<i data-bind="kyvAlphanumericStyle: {}"></i>')).toThrow(
-    "'presentationType' parameter",
-  );
-  expect(exception).not.toHaveBeenCalled();
+  bind({}, '<i data-bind="kyvAlphanumericStyle: {}"></i>');
+  expect(exception).toHaveBeenCalledOnce();
+  expect(String(exception.mock.lastCall?.[0])).toContain("'presentationType' parameter");
 });
 
 test('an element pulses at one pace until it is told to stop', () => {

@@ -11,6 +11,7 @@ import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { systemShapes } from '#pelori/shapes/systemShapes.ts';
 import { GRPCWebCorvaneServicesPelori } from '#services/grpcweb/GRPCWebCorvaneServicesPelori.ts';
 import cardList from './cardList.html?raw';
@@ -57,6 +58,9 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
+/** Of the columns; the last one can't be seen. */
+let elementTypes = ['alarmicon', 'link', 'alphanumeric', 'alphanumeric'];
+
 const LINK = { action: 'NavigateInternal', context: { point: 'P1' } };
 
 /** Shows a section whose cursor brings these updates, each as soon as the one before is there. */
@@ -67,14 +71,12 @@ async function open(type: string, ...updates: object[]): Promise<TabularViewMode
   }));
   await station.play({ answers: { 'EquipmentManager::CreateTableCursor::CreateCursorRequest': replies } });
   const section = ComposerViewModelSelector.createViewModel(type) as TabularViewModel;
-  const columnDefinition = ['alarmicon', 'link', 'alphanumeric', 'alphanumeric'].map(
-    (elementType, index) => ({
-      name: `c${index}`,
-      label: `Label ${index}`,
-      elementType,
-      visible: index < 3,
-    }),
-  );
+  const columnDefinition = elementTypes.map((elementType, index) => ({
+    name: `c${index}`,
+    label: `Label ${index}`,
+    elementType,
+    visible: index < 3,
+  }));
   section.initialise({ name: type, label: 'Pumps', context: {}, expanded: 'true', columnDefinition });
   sections.push(section);
   return section;
@@ -234,3 +236,24 @@ test('an empty table is not there, an empty list of cards says so', async () => 
   await eventually(() => expect(isShown('.emptyCard span')).toBe(true));
   expect(look()).toMatchObject({ isThere: false, hasPageBar: false });
 });
+
+test.each(['tabular', 'card'])(
+  'an element that fails in one row takes nothing else of a %s along',
+  async (type) => {
+    vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
+    ShapeRegistry.addShape('nameplate', {
+      init: () => true,
+      getViewTemplates: () => ({
+        nameplate: `<u data-bind="template: source.value() === 'Pump 1' ? 'missing' : 'plate'"></u>`,
+        plate: '<!-- ko text: source.value --><!-- /ko -->',
+      }),
+      createViewModel: () => 'PointParamViewModel',
+    });
+    const [icon = '', , ...values] = elementTypes;
+    elementTypes = [icon, 'nameplate', ...values];
+    await open(type, update(0, [1, 2, 3]), change(1, 4, 5, 6));
+    await eventually(() => expect(flows()).toEqual([4, 5, 6]));
+    const names = [...document.querySelectorAll('u')].filter((name) => name.checkVisibility());
+    expect(names.map(({ textContent }) => textContent)).toEqual(['Pump 0', '---', 'Pump 2']);
+  },
+);

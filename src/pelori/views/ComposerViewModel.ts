@@ -205,10 +205,12 @@ export class ComposerViewModel extends RootViewModel {
         view.processViewDefinition(viewContext, viewDefinition, navigationContext, state),
       );
     // When it fails, the saved state may be what can't be read: the view is better than nothing without it.
-    const isShown = fill(previousViewState) || (previousViewState != null && fill());
-    this._setView(view);
+    const isFilled = fill(previousViewState) || (previousViewState != null && fill());
+    const isDrawn = this.fill(view, () => this._setView(view));
+    // The next view must be drawn anew.
+    if (!isDrawn) this.mainContentTemplate(null);
     new OnNavigateMessage(inputContext as InputContext, viewContext, title, pushState, savedState).post();
-    if (isShown) this.feedback.complete();
+    if (isFilled && isDrawn) this.feedback.complete();
     else this.feedback.fail(title, 'unreadableDisplay');
   }
 
