@@ -3,6 +3,7 @@ import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { attempt } from '#pelori/page/logFault.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelBase.ts';
 import type { StateMap } from '#pelori/sections/ContentViewModelBase.ts';
@@ -57,6 +58,8 @@ export class NotificationListContainerViewModel extends CollapsibleViewModelBase
 
   override destroy(): void {
     this.isDestroyed = true;
-    this.notificationListViewModel.peek()?.destroy?.();
+    attempt('NotificationListContainerViewModel::destroy', () =>
+      this.notificationListViewModel.peek()?.destroy?.(),
+    );
   }
 }

@@ -5,6 +5,7 @@ import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { attempt } from '#pelori/page/logFault.ts';
 import { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
 
 const SHAPE = 'limittrend';
@@ -30,6 +31,6 @@ export class TrendContainerViewModel extends ContentViewModelBase {
   }
 
   override destroy(): void {
-    this.trendViewModel.peek()?.destroy?.();
+    attempt('TrendContainerViewModel::destroy', () => this.trendViewModel.peek()?.destroy?.());
   }
 }

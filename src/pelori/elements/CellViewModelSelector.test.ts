@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { CellViewModelSelector } from './CellViewModelSelector.ts';
 import { PointParamViewModel } from './PointParamViewModel.ts';
 import { ShapeRegistry } from './ShapeRegistry.ts';
@@ -27,6 +28,19 @@ test('a placeholder stands in for what cannot be shown', () => {
   expect(invalid).toBeInstanceOf(InvalidElementViewModel);
   expect(invalid.message()).toBe('---');
   expect(invalid.VIEW_TEMPLATE_NAME).toBe('kyvInvalidElementTemplate');
+});
+
+test.each(['constructor', 'setConfig', 'initialise'])('so it does for one whose %s throws', (operation) => {
+  const exception = vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
+  const fail = () => {
+    throw new Error('Broken');
+  };
+  const create = operation === 'constructor' ? fail : () => ({ setConfig() {}, [operation]: fail });
+  CellViewModelSelector.addViewModelFunction(operation, create, { viewTemplateName: 'broken' });
+  for (let row = 0; row < 3; row++) {
+    expect(CellViewModelSelector.createViewModel(operation)).toBeInstanceOf(InvalidElementViewModel);
+  }
+  expect(exception).toHaveBeenCalledExactlyOnceWith(new Error('Broken'), expect.stringContaining(operation));
 });
 
 test('only missing element types are loaded, and the answer comes at once without any', () => {

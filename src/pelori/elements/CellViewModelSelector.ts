@@ -1,4 +1,5 @@
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { logFault } from '#pelori/page/logFault.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import type { CellViewModel } from './CellViewModel.ts';
 import { ShapeRegistry } from './ShapeRegistry.ts';
@@ -32,13 +33,23 @@ export class CellViewModelSelector extends ViewModelSelector {
     else onReady?.();
   }
 
-  /** A placeholder for a type that is unknown or that the host can't show. */
-  static override createViewModel(strType: string, initialData?: unknown): CellViewModel {
-    const viewModel: CellViewModel = EquipmentAppOptions.unsupportedShapes.includes(strType)
-      ? new UnsupportedElementViewModel()
-      : ((ViewModelSelector.createViewModel(strType) as CellViewModel | null) ??
-        new InvalidElementViewModel(StringTable.translateString('unknownshape')));
-    viewModel.initialise(initialData);
-    return viewModel;
+  /**
+   * A placeholder for a type that is unknown, that fails or that the host can't show.
+   * @param kept an element of this type that goes on with other data
+   */
+  static override createViewModel(
+    strType: string,
+    initialData?: unknown,
+    kept?: CellViewModel,
+  ): CellViewModel {
+    if (EquipmentAppOptions.unsupportedShapes.includes(strType)) return new UnsupportedElementViewModel();
+    try {
+      const viewModel = kept ?? (ViewModelSelector.createViewModel(strType) as CellViewModel | null);
+      viewModel?.initialise(initialData);
+      if (viewModel) return viewModel;
+    } catch (error) {
+      logFault(error, `CellViewModelSelector::createViewModel | ${strType}`);
+    }
+    return new InvalidElementViewModel(StringTable.translateString('unknownshape'));
   }
 }

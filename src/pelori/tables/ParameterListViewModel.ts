@@ -9,7 +9,7 @@ import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { log } from '#pelori/page/log.ts';
 import { toJson } from '#pelori/page/PostboxMessages.ts';
 import type { StateMap } from '#pelori/sections/ContentViewModelBase.ts';
-import { updateCells } from './RowViewModel.ts';
+import { disposeCells, hideCell, updateCells } from './RowViewModel.ts';
 import { TabularViewModelBase } from './TabularViewModelBase.ts';
 
 const PART_TYPE = 'parameters';
@@ -23,10 +23,9 @@ export class ParameterViewModel {
     readonly paramName: ColumnDefinition,
     keptValue?: CellViewModel,
   ) {
-    this.paramValue = keptValue ?? CellViewModelSelector.createViewModel(paramName.elementType, paramName);
     // A kept element still has the label and units of another parameter.
-    keptValue?.initialise(paramName);
-    this.paramValue.hide();
+    this.paramValue = CellViewModelSelector.createViewModel(paramName.elementType, paramName, keptValue);
+    hideCell(this.paramValue);
   }
 }
 
@@ -93,7 +92,7 @@ export class ParameterListViewModel extends TabularViewModelBase {
       if (row?.cells) updateCells(elements, row.cells, context, ConvUtil.toBool(row.completeData));
       // The last values of a point that is gone must not pass for live ones.
       else if (!row && ConvUtil.toNumber(update.totalRows, null) === 0) {
-        for (const element of elements) element.hide();
+        elements.forEach(hideCell);
       }
     });
   }
@@ -136,7 +135,7 @@ export class ParameterListViewModel extends TabularViewModelBase {
   }
 
   private removeParameters(): void {
-    for (const { paramValue } of this.parameters.removeAll()) paramValue.dispose?.();
+    disposeCells(this.parameters.removeAll().map(({ paramValue }) => paramValue));
   }
 
   private isToBeVisible(stateMap?: StateMap | null): boolean {

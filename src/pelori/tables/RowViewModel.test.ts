@@ -53,15 +53,21 @@ test('cells without a column are dropped with an error', () => {
   );
 });
 
-test('a cell that fails does not keep the others from their values', () => {
+test('a cell that fails shows nothing old, and the others get their values and their end', () => {
   const exceptions = vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
-  row
-    .cellViewModels()[0]
-    ?.primaryParameter()
-    ?.source.value.subscribe(() => {
-      throw new Error('Broken template');
-    });
-  row.onDataUpdate({ cells: cells(1, 2, 3) });
-  expect(shown()[2]).toBe(3);
+  const fail = () => {
+    throw new Error('Broken element');
+  };
+  const [faulty, , sound] = row.cellViewModels() as PointParamViewModel[];
+  row.onDataUpdate({ cells: cells(1, 2, 3) }, true);
+  vi.spyOn(faulty as PointParamViewModel, 'onDataUpdate').mockImplementationOnce(fail);
+  row.onDataUpdate({ cells: cells(4, 5, 6) });
+  expect(shown()).toEqual([null, '---', 6]);
+  expect(faulty?.isVisible()).toBe(false);
+
+  vi.spyOn(faulty as PointParamViewModel, 'dispose').mockImplementation(fail);
+  const end = vi.spyOn(sound as PointParamViewModel, 'dispose');
+  row.dispose();
+  expect(end).toHaveBeenCalledOnce();
   expect(exceptions).toHaveBeenCalledOnce();
 });

@@ -5,7 +5,7 @@ import type { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
 import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { log } from '#pelori/page/log.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { attempt, logFault } from '#pelori/page/logFault.ts';
 
 /** One visible row of a table, for whatever row of the table stands at its place. */
 export class RowViewModel {
@@ -31,8 +31,23 @@ export class RowViewModel {
   }
 
   dispose(): void {
-    for (const cellViewModel of this.cellViewModels.peek()) cellViewModel.dispose?.();
+    disposeCells(this.cellViewModels.peek());
   }
+}
+
+export function hideCell(cellViewModel: CellViewModel): void {
+  attempt(placeOf(cellViewModel), () => cellViewModel.hide());
+}
+
+export function disposeCells(cellViewModels: readonly CellViewModel[]): void {
+  for (const cellViewModel of cellViewModels) {
+    attempt(placeOf(cellViewModel), () => cellViewModel.dispose?.());
+  }
+}
+
+/** Tells the elements of one type from others in the log. */
+function placeOf({ VIEW_TEMPLATE_NAME }: CellViewModel): string {
+  return `RowViewModel | ${VIEW_TEMPLATE_NAME}`;
 }
 
 /** Hands each element its cell of a row. */
@@ -52,8 +67,9 @@ export function updateCells(
       // Nothing of the row that stood here before may stay.
       else if (isDataComplete) cellViewModel.hide();
     } catch (error) {
-      // The other cells still get their values.
-      PeloriFunctionalLogger.exception(error, `RowViewModel::onDataUpdate | cell ${index}`);
+      logFault(error, placeOf(cellViewModel));
+      // The other cells still get their values; here, the one before must not pass for live.
+      hideCell(cellViewModel);
     }
   });
 }
