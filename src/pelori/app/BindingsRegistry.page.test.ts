@@ -66,6 +66,21 @@ test.each([
   expect(look()).toBe(`${good}1`);
 });
 
+test('what fails to end with its element ends nothing else', () => {
+  const exception = vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
+  BindingsRegistry.register();
+  const ends = { faulty: vi.fn().mockThrow(new Error('Refused')), sound: vi.fn(), takenBack: vi.fn() };
+  document.body.innerHTML = '<i></i>';
+  const element = document.body.firstElementChild as HTMLElement;
+  const { addDisposeCallback, removeDisposeCallback } = ko.utils.domNodeDisposal;
+  for (const end of Object.values(ends)) addDisposeCallback(element, end);
+  removeDisposeCallback(element, ends.takenBack);
+  ko.removeNode(element);
+  expect(Object.values(ends).map((end) => end.mock.calls)).toEqual([[[element]], [[element]], []]);
+  expect(element.isConnected).toBe(false);
+  expect(exception).toHaveBeenCalledOnce();
+});
+
 test.each([
   { host: 'a browser', count: 44 },
   { host: 'a host with menus and lists of its own', hidesOwn: true, count: 39 },

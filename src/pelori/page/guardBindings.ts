@@ -5,6 +5,9 @@ import { logFault } from './logFault.ts';
 const TELLS_FAULTS = 'tellsFaults';
 const PLACEHOLDER = 'kyvUnsupportedElementTemplate';
 
+type EndCallback = (node: Node) => void;
+
+const ends = new WeakMap<EndCallback, EndCallback>();
 const guards = new Map<string, { handler: BindingHandler; guarded: BindingHandler }>();
 
 /**
@@ -13,6 +16,7 @@ const guards = new Map<string, { handler: BindingHandler; guarded: BindingHandle
  *
  * - An expression that fails has no value.
  * - A handler that fails is left out; where it draws the content of its element, a placeholder stands there.
+ * - What fails to end with its element doesn't keep the page from removing the others.
  */
 export function guardBindings(): void {
   if (ko.getBindingHandler === getGuardedHandler) return;
@@ -32,12 +36,34 @@ export function guardBindings(): void {
       return {};
     }
   };
+
+  const { addDisposeCallback, removeDisposeCallback } = ko.utils.domNodeDisposal;
+  Object.assign(ko.utils.domNodeDisposal, {
+    addDisposeCallback: (node: Node, end: EndCallback) => addDisposeCallback(node, guardEnd(end)),
+    removeDisposeCallback: (node: Node, end: EndCallback) => removeDisposeCallback(node, guardEnd(end)),
+  });
 }
 
-function getGuardedHandler(name: string): BindingHandler {
-  const handler = ko.bindingHandlers[name] as BindingHandler;
+/** The same guard each time, so that a callback can be taken back. */
+function guardEnd(end: EndCallback): EndCallback {
+  const known = ends.get(end);
+  if (known) return known;
+  const guarded = (node: Node) => {
+    try {
+      end(node);
+    } catch (error) {
+      logFault(error, placeOf('dispose', node));
+    }
+  };
+  ends.set(end, guarded);
+  return guarded;
+}
+
+function getGuardedHandler(name: string): BindingHandler | undefined {
+  const handler = ko.bindingHandlers[name];
+  if (!handler) return;
   const known = guards.get(name);
-  if (!handler || known?.handler === handler) return known?.guarded ?? handler;
+  if (known?.handler === handler) return known.guarded;
   const guarded = guardHandler(name, handler);
   guards.set(name, { handler, guarded });
   return guarded;

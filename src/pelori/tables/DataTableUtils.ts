@@ -3,6 +3,7 @@ import { SortDefinition } from '#pelori/data/ViewDefinition.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
+import { attempt } from '#pelori/page/logFault.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 
 /** Column index and direction, in the widget's words. */
@@ -210,7 +211,10 @@ export class DataTableUtils {
       const viewModel = data[columns[i]?.originalIndex ?? -1];
       if (!viewModel) continue;
       const context = bindingContext.createChildContext(viewModel);
-      ko.renderTemplate(viewModel.VIEW_TEMPLATE_NAME, context, {}, cell, 'replaceChildren');
+      const { VIEW_TEMPLATE_NAME: template } = viewModel;
+      attempt(`DataTableUtils::renderRow | ${template}`, () =>
+        ko.renderTemplate(template, context, {}, cell, 'replaceChildren'),
+      );
     }
   }
 

@@ -2,6 +2,7 @@ import ko, { type MaybeObservable } from 'knockout';
 import type { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
 import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
 import { log } from '#pelori/page/log.ts';
+import { logFault } from '#pelori/page/logFault.ts';
 
 /** A site's own element may leave the operation out. */
 type CellOfRow = Partial<Pick<CellViewModel, 'isConfigured'>>;
@@ -45,7 +46,13 @@ export class ResponsiveCardCellBinding {
 }
 
 function isConfigured(cell: CellOfRow): boolean {
-  return cell.isConfigured?.() ?? true;
+  try {
+    return cell.isConfigured?.() ?? true;
+  } catch (error) {
+    // The cells after it ask, too.
+    logFault(error, 'ResponsiveCardCellBinding::isConfigured');
+    return false;
+  }
 }
 
 function hasPlaceInCard(cells: readonly CellOfRow[], index: number): boolean {
