@@ -30,16 +30,22 @@ test('a placeholder stands in for what cannot be shown', () => {
   expect(invalid.VIEW_TEMPLATE_NAME).toBe('kyvInvalidElementTemplate');
 });
 
-test.each(['constructor', 'setConfig', 'initialise'])('so it does for one whose %s throws', (operation) => {
+test.each([
+  { operation: 'constructor', ends: 0 },
+  { operation: 'setConfig', ends: 0 },
+  { operation: 'initialise', ends: 3 },
+])('so it does for one whose $operation throws', ({ operation, ends }) => {
   const exception = vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
   const fail = () => {
     throw new Error('Broken');
   };
-  const create = operation === 'constructor' ? fail : () => ({ setConfig() {}, [operation]: fail });
+  const dispose = vi.fn();
+  const create = operation === 'constructor' ? fail : () => ({ setConfig() {}, dispose, [operation]: fail });
   CellViewModelSelector.addViewModelFunction(operation, create, { viewTemplateName: 'broken' });
   for (let row = 0; row < 3; row++) {
     expect(CellViewModelSelector.createViewModel(operation)).toBeInstanceOf(InvalidElementViewModel);
   }
+  expect(dispose).toHaveBeenCalledTimes(ends);
   expect(exception).toHaveBeenCalledExactlyOnceWith(new Error('Broken'), expect.stringContaining(operation));
 });
 

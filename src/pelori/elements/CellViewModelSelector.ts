@@ -1,5 +1,5 @@
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
-import { logFault } from '#pelori/page/logFault.ts';
+import { attempt, logFault } from '#pelori/page/logFault.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import type { CellViewModel } from './CellViewModel.ts';
 import { ShapeRegistry } from './ShapeRegistry.ts';
@@ -43,12 +43,15 @@ export class CellViewModelSelector extends ViewModelSelector {
     kept?: CellViewModel,
   ): CellViewModel {
     if (EquipmentAppOptions.unsupportedShapes.includes(strType)) return new UnsupportedElementViewModel();
+    const place = `CellViewModelSelector::createViewModel | ${strType}`;
+    let viewModel: CellViewModel | null | undefined = kept;
     try {
-      const viewModel = kept ?? (ViewModelSelector.createViewModel(strType) as CellViewModel | null);
+      viewModel ??= ViewModelSelector.createViewModel(strType) as CellViewModel | null;
       viewModel?.initialise(initialData);
       if (viewModel) return viewModel;
     } catch (error) {
-      logFault(error, `CellViewModelSelector::createViewModel | ${strType}`);
+      logFault(error, place);
+      attempt(place, () => viewModel?.dispose?.());
     }
     return new InvalidElementViewModel(StringTable.translateString('unknownshape'));
   }
