@@ -35,7 +35,7 @@ test('a handler that throws stops neither its neighbours nor whoever changes the
   expect(document.querySelector('i')?.title).toBe('20 °C');
   expect(() => value(-2)).not.toThrow();
   expect(document.body.textContent).toBe('-2');
-  const place = 'kyvTest::update | kyvTest: value';
+  const place = 'kyvTest | kyvTest: value';
   expect(exception.mock.calls, 'once for all its failures').toEqual([[new Error('Too cold'), place]]);
 });
 

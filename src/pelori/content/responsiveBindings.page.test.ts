@@ -141,7 +141,13 @@ test('a block has room for the widest value of its parameter lists', () => {
 test('a card shows four configured cells below its header; a banner shows every visible one', () => {
   const columns = createColumns({}, {}, {}, {}, {}, {}, {}, { visualization: 'message' }, { visible: false });
   const isConfigured = columns.map(() => ko.observable(true));
-  const cells = isConfigured.map((isOn) => ({ isConfigured: isOn }));
+  const isBroken = ko.observable(false);
+  const cells = isConfigured.map((isOn, index) => ({
+    isConfigured: () => {
+      if (index === 2 && isBroken()) throw new Error('Broken');
+      return isOn();
+    },
+  }));
   bind(
     { columns, cells },
     ['cells: $root.cells', 'isBanner: true']
@@ -159,4 +165,6 @@ test('a card shows four configured cells below its header; a banner shows every 
   expect(card()).toBe('2456');
   expect(shownTexts('div:last-child i').join('')).toBe('01234567');
   expect(document.querySelectorAll('[data-visualization="message"]')).toHaveLength(2);
+  isBroken(true);
+  expect(card(), 'without one that can’t tell').toBe('456');
 });

@@ -88,7 +88,7 @@ function guardHandler(name: string, handler: BindingHandler): BindingHandler {
         return handler[operation]?.(element, valueAccessor, allBindings, viewModel, context);
       } catch (error) {
         if (allBindings.has(TELLS_FAULTS)) throw error;
-        logFault(error, placeOf(`${name}::${operation}`, element));
+        logFault(error, placeOf(name, element));
         // Those that may stand in a comment draw what is between it and its end.
         if (!ko.virtualElements.allowedBindings[name]) return;
         ko.virtualElements.setDomNodeChildren(element, createPlaceholder());
@@ -103,7 +103,8 @@ function createPlaceholder(): Node[] {
   return ko.utils.parseHtmlFragment(document.getElementById(PLACEHOLDER)?.textContent ?? '---');
 }
 
-function placeOf(operation: string, node: Node): string {
+/** The same for a handler and its expression: when both fail, the first is the cause. */
+function placeOf(name: string, node: Node): string {
   const bindings = node instanceof Element ? node.getAttribute('data-bind') : node.nodeValue;
-  return `${operation} | ${bindings?.trim()}`;
+  return `${name} | ${bindings?.trim()}`;
 }
