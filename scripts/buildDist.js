@@ -30,6 +30,8 @@ export async function buildDist(logLevel = 'info', outDir = 'dist') {
       configFile: false,
       logLevel: 'warn',
       resolve: { alias: MODULES },
+      // Only a module has an address of its own.
+      define: { 'import.meta.url': '""' },
       build: {
         target: 'es2022',
         outDir,

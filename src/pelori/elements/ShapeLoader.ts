@@ -1,4 +1,3 @@
-import { PathUtils } from '#pelori/page/PathUtils.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import type { ShapeModule } from './ShapeModule.ts';
 
@@ -16,9 +15,9 @@ export class ShapeLoader {
 
   constructor(private readonly systemShapes: SystemShapes) {}
 
-  /** Finds the modules whose ids start with the prefix in a folder of the station, or at an address. */
+  /** Finds the modules whose ids start with the prefix below an address. */
   addFolder(prefix: string, folder: string): void {
-    this.folders.set(prefix, PathUtils.toFileUrl(folder));
+    this.folders.set(prefix, folder);
   }
 
   /** Fails with the kind of the error: "notfound" or "scripterror". */

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { CellViewModelSelector } from './CellViewModelSelector.ts';
 import { ShapeLoader } from './ShapeLoader.ts';
 import type { ShapeModule } from './ShapeModule.ts';
 import { ShapeRegistry } from './ShapeRegistry.ts';
@@ -164,13 +165,32 @@ test("a site's own shape goes before the system's and uses the page's binding la
     station.remove();
   }
   expect(imports).not.toHaveBeenCalled();
-  const viewModel = ViewModelSelector.createViewModel('led');
+  const viewModel = CellViewModelSelector.createViewModel('led');
+  viewModel.onDataUpdate({ source: { value: { data: 1 } } });
   const element = document.createElement('div');
   element.innerHTML = `<p data-bind="siteFolder: true, template: VIEW_TEMPLATE_NAME"></p>`;
   ko.applyBindings(viewModel, element);
   expect(element.querySelector('img')?.getAttribute('src')).toBe(`${shapes}/led/on.svg`);
   expect(element.querySelector('p')?.dataset.folder).toBe(shapes);
   expect(element.textContent).toBe('true');
+});
+
+test("the files of a site's shape are asked for where the station keeps them", async () => {
+  const station = new StationDouble().install();
+  station.files['shapes\\valve\\main.js'] = "C:\\Site's files\\shapes\\Valve\\main.js";
+  const init = vi.fn(() => true);
+  const load = vi.spyOn(ShapeRegistry.loader, 'load').mockResolvedValue({
+    init,
+    getViewTemplates: () => ({ valve: '{%SHAPES_PATH%}/valve/open.svg' }),
+    createViewModel: () => 'PointParamViewModel',
+  });
+  const isLoaded = new Promise((resolve) => ShapeRegistry.loadShape('valve', resolve));
+  station.remove();
+  expect(await isLoaded).toBe(true);
+  expect(load).toHaveBeenCalledWith(expect.stringMatching(/^customShapes\d+\/valve\/main$/));
+  const shapesPath = 'file:///C:/Site%27s%20files/shapes';
+  expect(init).toHaveBeenCalledWith({ shapesPath });
+  expect(document.getElementById('valve')?.textContent).toBe(`${shapesPath}/valve/open.svg`);
 });
 
 test('a callback that fails does not make a shape invalid', async () => {

@@ -122,7 +122,9 @@ export class ShapeRegistry {
     if (!path) return locate(ShapeRegistry.SYSTEM_SHAPES_PATH, ShapeRegistry._systemShapesPath);
     log.debug`ShapeRegistry::_findShapePath | Station resolved path of shape: ${name} -> ${path}`;
     // Cut by length, since the station may write the path in other letter case.
-    const shapesPath = path.slice(0, CUSTOM_SHAPES_FOLDER.length - file.length).replaceAll('\\', '/');
+    const folder = path.slice(0, CUSTOM_SHAPES_FOLDER.length - file.length).replaceAll('\\', '/');
+    // The shape's pictures and style sheets are asked for below it, too.
+    const shapesPath = PathUtils.toFileUrl(folder);
     return locate(ShapeRegistry.customPrefix(shapesPath), shapesPath);
   }
 

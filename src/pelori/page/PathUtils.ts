@@ -19,7 +19,10 @@ export class PathUtils {
   static toFileUrl(path: string): string {
     const isShare = path.startsWith('//');
     if (!isShare && !/^[a-z]:/i.test(path)) return path;
-    return (isShare ? 'file:' : 'file:///') + encodeURI(path).replace(/[?#]/g, encodeURIComponent);
+    return (
+      (isShare ? 'file:' : 'file:///') +
+      encodeURI(path).replace(/[?#']/g, (sign) => `%${sign.charCodeAt(0).toString(16)}`)
+    );
   }
 
   /** The URL of a file in the script tree. */

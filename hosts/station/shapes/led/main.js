@@ -1,13 +1,9 @@
 import ko from 'knockout';
+import { PointParamViewModel } from 'pelori';
 
 /** A site's own shape, as it lies in a search path of the station. */
-class LedViewModel {
-  isOn = ko.observable(true);
-  VIEW_TEMPLATE_NAME = '';
-
-  setConfig({ viewTemplateName }) {
-    this.VIEW_TEMPLATE_NAME = viewTemplateName;
-  }
+class LedViewModel extends PointParamViewModel {
+  isOn = ko.pureComputed(() => this.source.value() === 1);
 }
 
 let shapesPath = '';

@@ -7,11 +7,12 @@ const PICTURES = new Map([
 ]);
 
 export const LedBinding = {
-  /** Set when the shape is loaded. */
+  // Both are set when the shape is loaded
   shapesPath: null,
+  name: null,
 
   update(element, valueAccessor) {
     const picture = PICTURES.get(ko.unwrap(valueAccessor())) ?? 'led_black.svg';
-    element.src = `${LedBinding.shapesPath}/extLed/${picture}`;
+    element.src = `${LedBinding.shapesPath}/${LedBinding.name}/${picture}`;
   },
 };

@@ -5,10 +5,14 @@ import { LedBinding } from './LedBinding.js';
  * for the states "OK", "Failed" and "Offline". To use it as a starting point, copy its folder to the folder "shapes" in a
  * search path of the station, under a name of its own.
  */
+
+/** The name of this folder: with it, a copy's template and handler have names of their own, too. */
+const name = /\/shapes\/([^/]+)\/main\.js/.exec(import.meta.url)?.[1] ?? 'extLed';
+
 const template = `
 <div>
   <img class="extLedIcon" alt="" data-bind="
-    extLed: source.value,
+    ${name}: source.value,
     kyvShape: { data: $data },
     kyvFaceplate: { data: $data, enabled: behavior.enableFaceplate }">
   <span class="extLedText valueText" data-bind="
@@ -18,7 +22,7 @@ const template = `
     kyvPopup: {
       data: $data,
       enabled: behavior.enablePopup,
-      displayFile: '{%SHAPES_PATH%}/extLed/popup.html?CurrentPoint={%point%}'
+      displayFile: '{%SHAPES_PATH%}/${name}/popup.html?CurrentPoint={%point%}'
     }"></span>
 </div>`;
 
@@ -29,12 +33,12 @@ export default {
     shapesPath = config.shapesPath;
     return true;
   },
-  getViewTemplates: () => ({ extLedTemplate: template, MAIN_VIEW_TEMPLATE: 'extLedTemplate' }),
+  getViewTemplates: () => ({ [`${name}Template`]: template, MAIN_VIEW_TEMPLATE: `${name}Template` }),
   getBindings() {
-    LedBinding.shapesPath = shapesPath;
-    return { extLed: LedBinding };
+    Object.assign(LedBinding, { shapesPath, name });
+    return { [name]: LedBinding };
   },
   getDependencies: () => null,
-  getStyleSheets: () => [`${shapesPath}/extLed/ledStyleSheet.css`],
+  getStyleSheets: () => [`${shapesPath}/${name}/ledStyleSheet.css`],
   createViewModel: () => 'PointParamViewModel',
 };
