@@ -26,11 +26,16 @@ const ENTRIES = {
   'lib/corvaneservices-pelori-grpcweb': 'src/services/grpcweb/library.ts',
   'lib/corvaneservices-pelori-wendrel': 'src/services/wendrel/library.ts',
   'pelori/ScadaControlApp': 'displays/ScadaControlApp.ts',
+  'lib/utilities': 'displays/utilities.ts',
   'limitstrend/limitstrend': 'src/limitstrend/limitstrend.ts',
   'limitstrend/styles/limitsTrendClassic': 'src/limitstrend/styles/limitsTrendClassic.css',
   'limitstrend/styles/limitsTrendDark': 'src/limitstrend/styles/limitsTrendDark.css',
   'limitstrend/styles/limitsTrendLight': 'src/limitstrend/styles/limitsTrendLight.css',
 };
+
+/** What only a site's own displays use, from `lib/utilities` and `lib/pelori`. */
+const UTILITIES =
+  /\/(draggableElement|SorvikTsLocalStorage|CallupDiagnosticsLog(ger|Level)|EnvironmentUtils|DataTableUtils|shapes\/api)\.ts$/;
 
 /**
  * What pages load at once comes in few files, as a phone waits for the network with each further one. A file takes along
@@ -40,7 +45,12 @@ const START_FILES = [
   { name: 'core', test: /\/src\/core\// },
   { name: 'services', test: /\/src\/services\/(?!wendrel)/ },
   { name: 'displays', test: /\/src\/pelori\/(?!displaylinks|shapes\/\w+\/).*\.ts$/ },
-].map((file, index, { length }) => ({ ...file, tags: ['$initial' as const], priority: length - index }));
+].map(({ name, test }, index, { length }) => ({
+  name,
+  test: (file: string) => test.test(file) && !UTILITIES.test(file),
+  tags: ['$initial' as const],
+  priority: length - index,
+}));
 
 /** Puts templates in the place of "<!-- include name.html -->". */
 const includeTemplates: Plugin = {
@@ -123,7 +133,7 @@ export default defineConfig({
         codeSplitting: { groups: START_FILES },
         entryFileNames: '[name].js',
         chunkFileNames: ({ facadeModuleId }) => {
-          const [, shape] = /\/src\/(pelori\/shapes\/\w+\/main)\.[jt]s$/.exec(facadeModuleId ?? '') ?? [];
+          const [, shape] = /\/src\/(pelori\/shapes\/\w+\/main)\.ts$/.exec(facadeModuleId ?? '') ?? [];
           return `${shape ?? 'pelori/[name]'}-[hash].js`;
         },
         assetFileNames: ({ names: [name = ''] }) =>
