@@ -85,13 +85,14 @@ const copyResources: Plugin = {
       this.emitFile({ type: 'asset', fileName, source: readFileSync(file) });
     copy('src/primitives/symbol-defs.svg', 'displays/symbol-defs.svg');
     for (const [source, target] of [
+      ['guide', 'pelori/demo'],
       ['displays', 'displays'],
       ['src/pelori/res', 'pelori/res'],
       ['src/pelori/shapes', 'pelori/shapes'],
     ] as const) {
       for (const entry of readdirSync(source, { recursive: true, withFileTypes: true })) {
         const file = join(entry.parentPath, entry.name);
-        if (!entry.isFile() || /\.(ts|html)$/.test(file)) continue;
+        if (!entry.isFile() || (source !== 'guide' && /\.(ts|html)$/.test(file))) continue;
         // Of the shapes, only those that a site may copy stay as they are.
         if (source === 'src/pelori/shapes' && !existsSync(join(entry.parentPath, 'main.js'))) continue;
         copy(file, join(target, relative(source, file)));

@@ -1,11 +1,14 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright';
+import { concat, NEVER, of } from 'rxjs';
 import { build, type Rolldown } from 'vite';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { StationServer } from '#hosts/server/StationServer.ts';
+import { AnyUtils } from '#services/utils/AnyUtils.ts';
+import { CursorUpdate, ViewDefinition } from '#services/wire/generated/EquipmentServices.js';
 // biome-ignore lint/style/noRestrictedImports: the journeys are no room
 import { findObstacles } from '../e2e/findObstacles.ts';
 import { buildDist } from './buildDist.js';
@@ -22,16 +25,15 @@ let failures: string[];
 beforeAll(async () => {
   dist = await mkdtemp(join(tmpdir(), 'displays-'));
   await buildDist('warn', dist);
-  server = await StationServer.start({ port: 0, dist });
   browser = await chromium.launch({ executablePath: findChromium() });
 }, 60_000);
 afterAll(async () => {
   await browser?.close();
-  await server?.stop();
   await rm(dist, { recursive: true, force: true });
 });
 
 beforeEach(async () => {
+  server = await StationServer.start({ port: 0, dist });
   page = await browser.newPage();
   failures = [];
   page.on('pageerror', (error) => failures.push(error.message));
@@ -39,7 +41,10 @@ beforeEach(async () => {
     if (!response.ok()) failures.push(`${response.status()} ${response.url()}`);
   });
 });
-afterEach(() => page.close());
+afterEach(async () => {
+  await page.close();
+  await server.stop();
+});
 
 /** Serves a built page from another folder than its own. */
 async function copyPage(name: string, address: string): Promise<string> {
@@ -93,21 +98,127 @@ test('a page chooses its services library: here, the simulated plant in the page
   await page.getByRole('row', { name: 'Well' }).first().waitFor();
 });
 
+/**
+ * Serves the examples of the guide below "/site/", as whoever copies them into files.
+ * @param copies folders of the build by their names there
+ */
+async function followGuide(copies: Record<string, string> = {}): Promise<void> {
+  await page.goto(pathToFileURL(join(dist, 'pelori/demo/index.html')).href);
+  const examples = new Map(
+    await page
+      .locator('[data-file]')
+      .evaluateAll((all) => all.map((element) => [element.getAttribute('data-file'), element.textContent])),
+  );
+  await page.route('**/site/**', (route) => {
+    const [, file = ''] = new URL(route.request().url()).pathname.split('/site/');
+    const folder = Object.keys(copies).find((name) => file.startsWith(`${name}/`));
+    if (folder) return route.fulfill({ path: join(dist, file.replace(folder, copies[folder] as string)) });
+    const contentType = file.endsWith('.js') ? 'text/javascript' : 'text/html';
+    return route.fulfill({ contentType, body: examples.get(file) ?? '' });
+  });
+}
+
+/** One row of the table of SCADA controllers. */
+function answerControllers(...cells: object[]): void {
+  const updateInfo = JSON.stringify({ totalRows: 1, rows: [{ index: 0, completeData: true, cells }] });
+  const update = CursorUpdate.encode({ cursorId: 'controllers', updateInfo });
+  server.answer('ScadaController::CreateTableCursor::CreateCursorRequest', () =>
+    concat(of(AnyUtils.packAny('kyv.CursorUpdate', update)), NEVER),
+  );
+}
+
+const cell = (param: string, data: string | number) => ({
+  source: { point: 'RTU1', param, quality: 0x3c0, presentationType: 0, value: { data } },
+});
+
 test("a site's own page shows the summary of its SCADA controllers", async () => {
-  const [, importMap = ''] =
-    /(<script type="importmap">[\s\S]*?<\/script>)/.exec(
-      await readFile(`${dist}/displays/sysEquipment.html`, 'utf8'),
-    ) ?? [];
-  await page.route('**/controllers.html', (route) =>
+  await followGuide();
+  answerControllers(cell('NAME', 'North'), cell('LOAD', 12.5));
+  await page.goto(`${server.url}/site/controllers.html`);
+  await page.getByRole('heading', { name: 'Controllers' }).waitFor();
+  await page.getByRole('row', { name: 'North 12.50' }).waitFor();
+  expect(failures).toEqual([]);
+});
+
+test("a site's own elements work from the folder in which the station finds them", async () => {
+  const elementTypes = ['pumpspeed', 'pump-lamp', 'pumpmode'];
+  await followGuide({
+    'shapes/pump-lamp': 'pelori/shapes/extLed',
+    'shapes/pumpmode': 'pelori/shapes/extCheckedAlpha',
+  });
+  await enterHost(
+    'hosts/station/StationDouble.ts',
+    `; const { files } = new host.StationDouble().install();
+    for (const name of ${JSON.stringify(elementTypes)}) {
+      const path = '\\shapes\\' + name + '\\main.js';
+      files[path.slice(1)] = location.origin + '\\site' + path;
+    }`.replaceAll('\\', '\\\\'),
+  );
+  const columnDefinition = elementTypes.map((elementType) => ({ name: elementType, elementType }));
+  const def = JSON.stringify({
+    viewContext: { pointName: 'Site', pointType: 'Asset', viewName: 'summary' },
+    pageParts: [{ type: 'tabular', name: 'RTU_TABLE', expanded: true, columnDefinition }],
+  });
+  server.answer('EquipmentManager::GetViewDefinition::ViewDefOptions', () =>
+    of(AnyUtils.packAny('kyv.ViewDefinition', ViewDefinition.encode({ id: 'Site', def }))),
+  );
+  answerControllers(cell('SP', 90), cell('STATE', 'Failed'), {
+    check: cell('AUTO', 1),
+    alpha: cell('PV', 5),
+  });
+  await page.goto(`${server.url}/station/`);
+  const row = page.getByRole('row', { name: 'High' });
+  await row.waitFor();
+  await row.getByText('Failed').waitFor();
+  await row.getByRole('checkbox', { checked: true }).waitFor();
+  await expect
+    .poll(() => row.locator('.extLedIcon').evaluate((lamp: HTMLImageElement) => lamp.naturalWidth))
+    .toBeGreaterThan(0);
+  expect(failures).toEqual([]);
+});
+
+test("a page's own template goes before the product's, and the guide knows them all", async () => {
+  await followGuide();
+  const known = await page.locator('details td:last-child code, details + p + table code').allTextContents();
+  const body = await readFile(`${dist}/displays/sysEquipment.html`, 'utf8');
+  const example = await page.locator('[data-file="framedValues.html"]').textContent();
+  await page.route('**/station/point/*', (route) =>
+    route.fulfill({ contentType: 'text/html', body: body.replace(/<body.*?>/, (start) => start + example) }),
+  );
+  await page.goto(`${server.url}/station/point/Well01?view=trend`);
+  await page.locator('zk-limits-trend canvas').first().waitFor();
+  const files = await readdir(`${dist}/pelori/shapes`, { recursive: true });
+  const shapes = files.filter((file) => /main-.*\.js$/.test(file));
+  const used: string[] = await page.evaluate(`Promise.all(
+    ${JSON.stringify(shapes)}.map((file) => import('${DIST_ADDRESS}/pelori/shapes/' + file)),
+  ).then((shapes) => [
+    ...Array.from(document.querySelectorAll('script[type="text/html"]'), ({ id }) => id),
+    ...shapes.flatMap((shape) => Object.keys(shape.default.getViewTemplates())),
+  ])`);
+  expect(used.filter((id) => !known.includes(id))).toEqual([]);
+  await page.goto(`${server.url}/station/point/Well01`);
+  await page.locator('[style="outline: 1px dotted"]').getByRole('textbox', { name: 'Set Point' }).waitFor();
+});
+
+test('a page without an import map feeds a trend, and loads the utilities', async () => {
+  await followGuide();
+  await enterHost('hosts/trend/TrendDataObjectDouble.ts', '; globalThis.host = host;');
+  await page.route('**/site/trendData.js', (route) =>
     route.fulfill({
-      contentType: 'text/html',
-      body: `${importMap}<h1 data-bind="text: table.title"></h1><script type="module">
-        import { ScadaControlApp } from '${DIST_ADDRESS}/pelori/ScadaControlApp.js';
-        new ScadaControlApp({ type: 'tabular', name: 'RTU_TABLE', label: 'Controllers' }).run();</script>`,
+      contentType: 'text/javascript',
+      body: `export const trendData = new host.TrendDataObjectDouble();
+        trendData.start = (trend) => {
+          trendData.attach(trend);
+          trend.ResolveDelayedBinding();
+        };`,
     }),
   );
-  await page.goto(`${server.url}/controllers.html`);
-  await page.getByRole('heading', { name: 'Controllers' }).waitFor();
+  await page.goto(`${server.url}/site/trend.html`);
+  await page.getByRole('row', { name: 'Reactor temperature' }).waitFor();
+  const host = await page.evaluate(
+    `import('${DIST_ADDRESS}/lib/utilities.js').then((library) => library.EnvironmentUtils.getHostingEnvironment())`,
+  );
+  expect(host).toBe('browser');
   expect(failures).toEqual([]);
 });
 
