@@ -31,6 +31,23 @@ test('starts with its first complete settings and takes its listeners along', as
   other.remove();
 });
 
+test.each([
+  { name: 'its place', place: '400px', height: 400 },
+  { name: 'a share of its place', place: '400px', rule: 'height: 50%', height: 200 },
+  { name: 'what its display says', place: 'auto', rule: 'height: 250px', height: 250 },
+  { name: 'one of its own, where nothing else has any', place: 'auto', height: 400 },
+])('has the height of $name, and keeps it', async ({ place, rule = '', height }) => {
+  const { trend } = await start();
+  const sheet = document.createElement('style');
+  sheet.textContent = `zk-limits-trend { ${rule} }`;
+  document.head.prepend(sheet);
+  (trend.parentElement as HTMLElement).style.height = place;
+  for (let frame = 0; frame < 5; frame++) await new Promise(requestAnimationFrame);
+  const heights = [trend, trend.firstElementChild as HTMLElement].map(({ offsetHeight }) => offsetHeight);
+  expect(heights).toEqual([height, height]);
+  sheet.remove();
+});
+
 test('has nothing to save when it opens, though its legend takes whole pixels', async () => {
   const { trend } = await start({ height: 333 });
   const nextFrame = () => new Promise(requestAnimationFrame);
