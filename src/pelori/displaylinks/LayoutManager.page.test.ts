@@ -21,7 +21,7 @@ test('a page has a fixed header and footer, and panes beside its centre that ope
       document.querySelector(`.ui-layout-${pane}`)?.getBoundingClientRect() ?? {};
     return [x, y, width, height];
   };
-  LayoutManager.initialise({ eastClosed: false, eastSize: 350 });
+  LayoutManager.initialise({ eastClosed: false, eastSize: 350, westClosed: null, westSize: null });
   LayoutManager.initialise({ eastClosed: true });
   expect(box('center')).toEqual([6, 50, 638, 300]);
   expect(box('east')).toEqual([650, 50, 350, 300]);

@@ -8,6 +8,9 @@ export interface PaneState {
   westSize: number;
 }
 
+/** As a display has stored it. */
+type StoredPaneState = { [Name in keyof PaneState]?: PaneState[Name] | null };
+
 const SIDE_PANE_SIZE = 280;
 
 /** The element that holds the panes: its children with the classes "ui-layout-north", "-center" and so on. */
@@ -23,11 +26,14 @@ export class LayoutManager {
   private static panes: Record<'east' | 'west', SidePane> | undefined;
 
   /** The first call counts. */
-  static initialise(previousState: Partial<PaneState> | null = null): void {
+  static initialise(previousState: StoredPaneState | null = null): void {
     if (LayoutManager.panes) return;
     const page = layOutPage();
     const { eastClosed, eastSize, westClosed, westSize } = previousState ?? {};
-    const state = (isClosed = true, size = SIDE_PANE_SIZE): SidePaneState => ({ isClosed, size });
+    const state = (isClosed?: boolean | null, size?: number | null): SidePaneState => ({
+      isClosed: isClosed ?? true,
+      size: size ?? SIDE_PANE_SIZE,
+    });
     LayoutManager.panes = {
       east: new SidePane(page, 'east', state(eastClosed, eastSize)),
       west: new SidePane(page, 'west', state(westClosed, westSize)),
