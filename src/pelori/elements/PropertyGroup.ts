@@ -128,6 +128,11 @@ export function definePropertyGroup<Values>(
     constructor() {
       super(properties, fieldNames, positions);
     }
+
+    /** For whoever looks into an element: the values by their names. */
+    toJSON(): object {
+      return Object.fromEntries(names.map((name, position) => [name, this.at(position)]));
+    }
   }
   names.forEach((name, position) => {
     Object.defineProperty(Group.prototype, name, {

@@ -1,5 +1,5 @@
-import ko from 'knockout';
 import { log } from './log.ts';
+import { toJson } from './PostboxMessages.ts';
 
 /** For whoever builds a display: logs an element with the value bound to it. */
 export class DebugBinding {
@@ -14,5 +14,5 @@ export class DebugBinding {
 
 /** As errors, since these pass the usual level of the log. */
 function logValue(operation: string, { tagName, id, className }: Element, value: unknown): void {
-  log.error`DebugBinding::${operation} | element <${tagName}> id ${id} | class ${className} | config ${ko.toJSON(value)}`;
+  log.error`DebugBinding::${operation} | element <${tagName}> id ${id} | class ${className} | config ${toJson(value)}`;
 }

@@ -115,8 +115,16 @@ export class OnNavigateMessage extends PostboxMessage<typeof Constants.TOPIC_ONN
 
 /** JSON with its observables read. A message that JSON can't hold must not stop its delivery. */
 export function toJson(value: unknown): string {
+  /** The records around the member that is written. */
+  const around: unknown[] = [];
   try {
-    return ko.toJSON(value);
+    return JSON.stringify(value, function (this: unknown, _name, member) {
+      const content = ko.unwrap(member);
+      around.length = around.indexOf(this) + 1;
+      if (around.includes(content)) return '[loop]';
+      around.push(content);
+      return content;
+    });
   } catch {
     return toLogText(value);
   }

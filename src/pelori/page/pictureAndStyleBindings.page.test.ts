@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { HighlightStyleBinding } from '#pelori/elements/HighlightStyleBinding.ts';
+import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { ZeroValueStyleBinding } from '#pelori/shapes/alarmdualdescription/main.ts';
 import { AlphanumericStyleBinding } from '#pelori/shapes/alphanumeric/AlphanumericStyleBinding.ts';
 import { ComboboxStyleBinding } from '#pelori/shapes/combobox/ComboboxBinding.ts';
@@ -134,6 +135,26 @@ test.each([
 ])('%s of %o is "%s"', (handler, value, className) => {
   bind({ value: ko.observable(value) }, `<i data-bind="${handler}: value"></i>`);
   expect(find('i').className).toBe(className);
+});
+
+test('a large total on a link keeps its distance', () => {
+  bind(
+    {},
+    '<p style="margin: 0; line-height: 20px"><span data-bind="kyvStyleClass: \'kyv.style.total.large\'">9</span></p>',
+  );
+  expect(find('p').offsetHeight).toBe(64);
+});
+
+test('whoever builds a display sees the values of a cell by their names, also where it leads back to itself', () => {
+  const error = vi.spyOn(PeloriFunctionalLogger, 'error').mockReturnValue();
+  const cell = Object.assign(new PointParamViewModel(), { row: { cells: [] as object[] } });
+  cell.row.cells.push(cell);
+  bind({ cell }, '<i data-bind="kyvDebug: cell"></i>');
+  cell.onDataUpdate({ source: { value: { data: 5 } } });
+  const logged = error.mock.calls.map(([text]) => String(text));
+  expect(logged[0]).toContain('::init | element <I> id  | class  | config {');
+  expect(logged[0]).toContain('"cells":["[loop]"]');
+  expect(logged.at(-1)).toMatch(/::update .*"source":\{.*"value":5,/);
 });
 
 test('a style handler without its option is a fault of the template', () => {
