@@ -1,3 +1,4 @@
+import { provideGridClasses } from '#pelori/content/gridClasses.ts';
 import { ShapeLoader, type SystemShapes } from '#pelori/elements/ShapeLoader.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { Constants } from '#pelori/page/Constants.ts';
@@ -7,7 +8,7 @@ import { ThemeUtil } from '#pelori/page/ThemeUtil.ts';
 
 /**
  * Comes before the page's application: tells it what its host wants, where its files lie and which shapes come with it,
- * and the page which colours to wear.
+ * and the page which colours to wear and how wide its blocks are.
  * @param startScript the address of the page's start script
  * @param toRoot leads from there to the application's folder
  */
@@ -18,4 +19,5 @@ export function wirePage(startScript: string, shapes: SystemShapes, toRoot = '..
   PathUtils.toScriptUrl = (path) => new URL(toRoot + path, startScript).href;
   ShapeRegistry.loader = new ShapeLoader(shapes);
   document.documentElement.dataset.theme = ThemeUtil.getColorThemeName();
+  provideGridClasses();
 }

@@ -27,13 +27,15 @@ export class ResponsiveContentBinding {
     const block = ko.unwrap(valueAccessor());
     const columns = ko.unwrap(block?.columns);
     if (columns == null) return;
-    const items: readonly Section[] = ko.unwrap(block?.items) ?? [];
+    const sections = ko.unwrap(block?.items);
+    const items: readonly Section[] = sections ?? [];
     const span = Math.max(1, ...items.map(({ columnSpan }) => ko.unwrap(columnSpan) ?? 0));
 
     const { classList, style } = element;
     classList.remove(...[...classList].filter((name) => /^col-(lg|md|sm|xs)/.test(name)));
     classList.add(...gridClassesOf(span, columns));
     style.minWidth = items.length > 0 ? minimumWidth(items) : '';
+    if (!sections) return;
     for (const [index, child] of [...element.children].entries()) {
       const height = ko.unwrap(items[index]?.height);
       if (height) child.setAttribute('Height', height);

@@ -5,30 +5,40 @@ const SIZES = [
   { size: 'md', from: 992, room: 0.6 },
   { size: 'lg', from: 1200, room: 1 },
 ];
+const MAX_COLUMNS = 12;
 /** Between two blocks of a row. */
 const GAP = 'var(--column-gap, 0px)';
 
-const provided = new Set<string>();
-let sheet: CSSStyleSheet | undefined;
-
-/** The classes, one for each size, that give a block so many of the layout columns; the page gets their rules with them. */
-export function gridClassesOf(span: number, columns: number): string[] {
-  return SIZES.map(({ size, from, room }) => {
-    const name = `col-${size}-${span}_${columns}`;
-    if (provided.has(name)) return name;
-    provided.add(name);
-    const share = Math.min(span / Math.max(Math.round(columns * room), 1), 1);
-    // Rounded down: the last block must not fall into the next row.
-    const width = `(100% + ${GAP}) * ${Math.floor(share * 10_000) / 10_000} - ${GAP}`;
-    addRule(`@media (min-width: ${from}px) { .${CSS.escape(name)} { flex: none; width: calc(${width}); } }`);
-    return name;
-  });
+/**
+ * Gives the page the classes "col-xs-1_1" to "col-lg-12_12", which templates may name: for each size of the screen, a
+ * block's share of a row of layout columns.
+ */
+export function provideGridClasses(): void {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(
+    SIZES.map(({ size, from, room }) => `@media (min-width: ${from}px) {${rulesOf(size, room)}}`).join(''),
+  );
+  document.adoptedStyleSheets.push(sheet);
 }
 
-function addRule(rule: string): void {
-  if (!sheet) {
-    sheet = new CSSStyleSheet();
-    document.adoptedStyleSheets.push(sheet);
+/** Names the classes that give a block so many of the layout columns. */
+export function gridClassesOf(span: number, columns: number): string[] {
+  return SIZES.map(({ size }) => `col-${size}-${span}_${columns}`);
+}
+
+/** One for all blocks of a width: a page that starts has no time to read one for each of 576 classes. */
+function rulesOf(size: string, room: number): string {
+  const classes: Record<string, string[]> = {};
+  for (let columns = 1; columns <= MAX_COLUMNS; columns++) {
+    const columnsInRow = Math.max(Math.round(columns * room), 1);
+    for (let span = 1; span <= MAX_COLUMNS; span++) {
+      // Rounded down: the last block must not fall into the next row.
+      const share = Math.floor(Math.min(span / columnsInRow, 1) * 10_000) / 10_000;
+      classes[share] ??= [];
+      classes[share].push(`.col-${size}-${span}_${columns}`);
+    }
   }
-  sheet.insertRule(rule, sheet.cssRules.length);
+  return Object.entries(classes)
+    .map(([share, names]) => `${names} { flex: none; width: calc((100% + ${GAP}) * ${share} - ${GAP}); }`)
+    .join('');
 }

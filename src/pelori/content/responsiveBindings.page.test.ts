@@ -1,11 +1,13 @@
 import './responsive.css';
 import ko from 'knockout';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { provideGridClasses } from './gridClasses.ts';
 
+beforeAll(provideGridClasses);
 beforeEach(() => BindingsRegistry.register());
 
 afterEach(() => {
@@ -60,6 +62,13 @@ test('the least important columns leave a narrow area and come back, alike in ev
     await expect.poll(() => shownTexts(`${first} th`)).toEqual(names);
     expect(shownTexts('#mainContent > :nth-child(2) i')).toEqual(names);
   }
+  // For a site's own rules
+  expect([...document.querySelectorAll('#mainContent > div')].map(({ className }) => className)).toEqual([
+    '',
+    'wells',
+    '',
+    'wells',
+  ]);
   await page.viewport(600, 600);
   await expect.poll(() => shownTexts(`${first} th`)).toEqual(['C2']);
   rows.push(['e', 'f', 'g', 'h']);
@@ -99,26 +108,30 @@ test.each([
   { columns: 3, span: 2, shares: [1, 1, 1, 0.6666] },
   { columns: 12, span: 1, shares: [0.5, 0.2, 0.1428, 0.0833] },
 ])(
-  'a block of $span in $columns columns takes its share of each screen',
+  'a block of $span in $columns columns takes its share of each screen, also in a template of a site',
   async ({ columns, span, shares }) => {
-    const name = (size: string) => `col-${size}-${span}_${columns}`;
+    const classes = ['lg', 'md', 'sm', 'xs'].map((size) => `col-${size}-${span}_${columns}`);
     const items = [{ columnSpan: span }, { columnSpan: 0 }];
     bind(
       { columns, items },
-      `<div style="width: 10000px"><div class="col-md-9_9 own" data-bind="kyvResponsiveContent: { columns: columns, items: items }"></div>
-        <div class="${name('xs')} ${name('sm')} ${name('md')} ${name('lg')}"></div></div>`,
+      `<div style="width: 10000px"><p class="${classes.join(' ')}"></p></div>
+        <p class="col-md-9_9 own" data-bind="kyvResponsiveContent: { columns: columns, items: items }"></p>`,
     );
-    const block = document.querySelector('.own') as HTMLElement;
-    expect([...block.classList].sort()).toEqual([...['lg', 'md', 'sm', 'xs'].map(name), 'own']);
+    const [block, bound] = document.querySelectorAll('p');
+    expect([...(bound?.classList ?? [])].sort()).toEqual([...classes, 'own']);
     const widths = [];
     for (const width of [767, 768, 992, 1200]) {
       await page.viewport(width, 600);
-      widths.push(Math.round(block.offsetWidth) / 10_000);
-      expect((block.nextElementSibling as HTMLElement).offsetWidth, 'of a template').toBe(block.offsetWidth);
+      widths.push(Number(block?.offsetWidth) / 10_000);
     }
     expect(widths).toEqual(shares);
   },
 );
+
+test('a block that names no sections keeps the heights of its template', () => {
+  bind({}, '<div data-bind="kyvResponsiveContent: { columns: 4 }"><p height="flexible"></p></div>');
+  expect(document.querySelector('p')?.getAttribute('height')).toBe('flexible');
+});
 
 test('a block has room for the widest value of its parameter lists', () => {
   const items = ko.observableArray<object>([

@@ -32,6 +32,8 @@ export class ResponsiveColumnsBinding {
       return;
     }
     const area = element.closest('#mainContent') ?? document.documentElement;
+    // For a site's own rules. A class can't have a blank.
+    if (!/\s/.test(id)) element.classList.add(id);
     // Two tables may have the same name.
     element.dataset.columns = `${id} ${++elementCount}`;
     const cells = `[data-columns="${CSS.escape(element.dataset.columns)}"] ${ROWS[type]} > `;
