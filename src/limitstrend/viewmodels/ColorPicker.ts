@@ -1,7 +1,7 @@
+import { injectTemplateToHtmlBody } from '#core/bindings/injectTemplateToHtmlBody.ts';
 import { ColorUtils } from '#limitstrend/models/ColorUtils.ts';
 import template from '#limitstrend/templates/colorpicker.html?raw';
 import { ColorPickerViewModel } from './ColorPickerViewModel.ts';
-import { injectTemplateToHtmlBody } from './injectTemplateToHtmlBody.ts';
 
 export type ColorChangedCallback = (color: string) => void;
 

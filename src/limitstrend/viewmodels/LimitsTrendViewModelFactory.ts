@@ -1,3 +1,4 @@
+import { injectTemplateToHtmlBody } from '#core/bindings/injectTemplateToHtmlBody.ts';
 import type { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import { LimitsTrendOvelkoCustomBindings } from '#limitstrend/bindings/LimitsTrendOvelkoCustomBindings.ts';
 import { SorvikOvelkoCustomBindings } from '#limitstrend/bindings/SorvikOvelkoCustomBindings.ts';
@@ -12,7 +13,6 @@ import trendconfig from '#limitstrend/templates/trendconfig.html?raw';
 import { LogGroups } from '#trend/models/LogGroups.ts';
 import { trendLog } from '#trend/models/trendLog.ts';
 import { ViewModelFactory } from '#trend/viewmodels/ViewModelFactory.ts';
-import { injectTemplateToHtmlBody } from './injectTemplateToHtmlBody.ts';
 import { LimitsTrendAxesViewModel } from './LimitsTrendAxesViewModel.ts';
 import { LimitsTrendCanvasFloatingToolbarViewModel } from './LimitsTrendCanvasFloatingToolbarViewModel.ts';
 import { LimitsTrendConfigViewModel } from './LimitsTrendConfigViewModel.ts';

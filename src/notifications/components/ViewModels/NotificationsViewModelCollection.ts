@@ -8,7 +8,7 @@ import {
   RecommendationState,
 } from '#notifications/interfaces/IConstants.ts';
 import { PageState } from '#notifications/interfaces/PageState.ts';
-import { LIST_TEMPLATE, templates } from '#notifications/templates/templates.ts';
+import { readListTemplate } from '#notifications/templates/templates.ts';
 import { AppAlarmEventViewModel } from './AppAlarmEventViewModel.ts';
 import { AppAlarmViewModel } from './AppAlarmViewModel.ts';
 import type { CardViewModel } from './CardViewModel.ts';
@@ -18,6 +18,8 @@ import { SystemAlarmViewModel } from './SystemAlarmViewModel.ts';
 /** The host binds the element and all that is in it, so the cards come later. */
 const BINDING_DELAY_MS = 1000;
 
+const KINDS_OF_CARD: readonly string[] = Object.values(ListItemTemplateType);
+
 /** Properties of the elements in the templates. */
 const BOUND_PROPERTIES = ['alarmState', 'type', 'filterDisplayNames', 'filterValues', 'filterCounts'];
 
@@ -25,10 +27,8 @@ const BOUND_PROPERTIES = ['alarmState', 'type', 'filterDisplayNames', 'filterVal
 export class NotificationsViewModelCollection {
   readonly numNotifications = ko.observable(0);
   readonly notificationViewModels = ko.observableArray<CardViewModel>();
-  /** The kind of the cards, in any letter case. */
+  /** The kind of the cards, one of `ListItemTemplateType`. */
   readonly listItemTemplate: Observable<string>;
-  /** What each card is a copy of. */
-  readonly cardNodes: Node[];
 
   readonly filterNames = ko.observableArray<string>();
   readonly filterVals = ko.observableArray<string>();
@@ -43,7 +43,7 @@ export class NotificationsViewModelCollection {
   readonly isLost = ko.pureComputed(() => this.pageState() === PageState.Lost);
   /** Stands in for cards. */
   readonly emptyText = ko.pureComputed(() => {
-    if (!this.cardNodes.length) return "This display can't show its notifications";
+    if (!KINDS_OF_CARD.includes(this.listItemTemplate())) return "This display can't show its notifications";
     if (this.numNotifications() || this.isLost()) return '';
     return this.isOutdated() ? 'Asking the server…' : 'No notifications';
   });
@@ -60,8 +60,8 @@ export class NotificationsViewModelCollection {
     private readonly dataModels: DataModels,
     listItemTemplate: string,
   ) {
-    this.listItemTemplate = ko.observable(listItemTemplate);
-    this.cardNodes = ko.utils.parseHtmlFragment(templates[listItemTemplate.toLowerCase()] ?? '');
+    // A display may write it in any letter case.
+    this.listItemTemplate = ko.observable(listItemTemplate.toLowerCase());
     this.takeFilters();
     this.takeCounts();
     for (const name of BOUND_PROPERTIES) {
@@ -135,7 +135,7 @@ export class NotificationsViewModelCollection {
   /** None for an unknown kind of card. */
   createNotificationViewModel(notification: NotificationDataModel): CardViewModel | undefined {
     const { actionNotifications, signalEvent } = this.collection;
-    switch (this.listItemTemplate.peek().toLowerCase()) {
+    switch (this.listItemTemplate.peek()) {
       case ListItemTemplateType.Recommendation:
         return new RecommendationViewModel(actionNotifications, signalEvent, notification);
       case ListItemTemplateType.SystemAlarm:
@@ -176,7 +176,7 @@ export class NotificationsViewModelCollection {
     const latest = notifications.filter((notification) => timeOf(notification) > this.newestTime);
     this.newestTime = Math.max(this.newestTime, ...latest.map(timeOf));
     // An event repeats what the list of its alarm has said.
-    const areEvents = this.listItemTemplate.peek().toLowerCase() === ListItemTemplateType.AppAlarmEvent;
+    const areEvents = this.listItemTemplate.peek() === ListItemTemplateType.AppAlarmEvent;
     if (!latest.length || areEvents || this.pageState.peek() === PageState.Asked) return;
     const cards = latest.map(({ cookie }) => this.getNotificationByCookie(cookie));
     this.news(cards.map((card) => `${card?.description()}, ${card?.hostTime()}`).join('; '));
@@ -185,7 +185,7 @@ export class NotificationsViewModelCollection {
   private bind(parent: HTMLElement): void {
     this.listElement = document.createElement('div');
     this.listElement.className = 'notificationlist-notifications-collection';
-    this.listElement.append(...ko.utils.parseHtmlFragment(templates[LIST_TEMPLATE] ?? ''));
+    this.listElement.append(...ko.utils.parseHtmlFragment(readListTemplate()));
     this.listElement.addEventListener('click', this.doubleClicks.onClick, true);
     parent.append(this.listElement);
     ko.applyBindings(this, this.listElement);

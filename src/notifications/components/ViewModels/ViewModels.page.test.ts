@@ -183,6 +183,28 @@ test('a display that names no known card does not read as one without alarms', (
   other.dispose();
 });
 
+test('a page can bring templates of its own', () => {
+  const own = {
+    'app-alarm-item-card': '<li data-bind="text: description"></li>',
+    'notificationlist-notification-collection':
+      '<ol data-bind="template: { name: listItemTemplate, foreach: notificationViewModels }"></ol>',
+  };
+  const scripts = Object.entries(own).map(([id, html]) => {
+    document.getElementById(id)?.remove();
+    const script = Object.assign(document.createElement('script'), { type: 'text/html', id, text: html });
+    document.body.append(script);
+    return script;
+  });
+  const other = new ViewModels(list.dataModels, 'App-Alarm-item-card');
+  const place = document.createElement('div');
+  other.initialise(place);
+  vi.advanceTimersByTime(1000);
+  show({ A: NEW, B: NEW });
+  expect([...place.querySelectorAll('ol > li')].map((card) => card.textContent)).toEqual(['A', 'B']);
+  other.dispose();
+  for (const script of scripts) script.remove();
+});
+
 test('a list that is disposed leaves nothing but the icons', () => {
   const rules = document.head.querySelectorAll('style').length;
   vi.advanceTimersByTime(1000);

@@ -1,4 +1,5 @@
 import type { DataModels } from '#notifications/components/DataModels/DataModels.ts';
+import { injectTemplates } from '#notifications/templates/templates.ts';
 import iconSheet from '#primitives/symbol-defs.svg?raw';
 import { NotificationsViewModelCollection } from './NotificationsViewModelCollection.ts';
 
@@ -14,6 +15,7 @@ export class ViewModels {
 
   initialise(host: HTMLElement): void {
     this.injectSvgSpriteToHtmlBody(ICON_SHEET_ID, iconSheet);
+    injectTemplates();
     this.collection.initialise(host);
   }
 
