@@ -16,7 +16,9 @@ afterEach(() => {
 });
 
 const tiles = () =>
-  Array.from(document.querySelectorAll<HTMLElement>('.palette-color-picker > button'), ({ title }) => title);
+  [...document.querySelectorAll<HTMLElement>('[class$="-palette-color-picker"] > button')]
+    .filter((tile) => tile.checkVisibility())
+    .map(({ title }) => title);
 const popup = () => document.querySelector('.color-picker-conteiner') as HTMLElement;
 
 test('a picked colour goes to whoever asked last and closes the popup', async () => {
@@ -53,4 +55,31 @@ test.each([
   expect(tiles()[0]).toBe(first);
   const place = { right: innerWidth - 5, bottom: innerHeight - 25 };
   expect(popup().getBoundingClientRect()).toMatchObject(place);
+});
+
+test("a page's own picker gets its colours", async () => {
+  document.getElementById('colorpicker')?.remove();
+  const template = document.createElement('script');
+  Object.assign(template, { type: 'text/html', id: 'colorpicker' });
+  template.text = `<div data-bind="click: themeSelected">${['classic', 'theme', 'custom']
+    .map((tab) => `<label class="${tab}"><input type="radio" name="tab" value="${tab}">${tab}</label>`)
+    .join('')}</div>
+    <div class="classic-palette-color-picker"></div><div class="theme-palette-color-picker"></div>
+    <div class="custom-color-picker"><button data-bind="click: applyCustomColorClicked">Apply</button></div>`;
+  document.body.append(template);
+  const colors: string[] = [];
+  picker = new ColorPicker();
+  const open = () => picker.show('red', 10, 10, 20, (color) => colors.push(color));
+  const chosen = () => popup().querySelector('.active')?.textContent;
+  open();
+  expect([tiles()[0], chosen()]).toEqual(['#FF8080', 'classic']);
+  await page.getByText('theme').click();
+  expect([tiles()[0], chosen()]).toEqual(['#0a4166', 'theme']);
+  await page.getByTitle('#0a4166').click();
+  open();
+  await page.getByText('custom').click();
+  await page.getByLabelText('Colour').fill('#123456');
+  await page.getByText('Apply').click();
+  expect(colors).toEqual(['rgb(10, 65, 102)', 'rgb(18, 52, 86)']);
+  template.remove();
 });

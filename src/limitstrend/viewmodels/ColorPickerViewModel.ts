@@ -17,9 +17,6 @@ export class ColorPickerViewModel {
   readonly tab = ko.observable<Tab>('classic');
   /** As #rrggbb, which the browser's own colour field asks for. */
   readonly color = ko.observable('#000000');
-  readonly palette = ko.pureComputed(() =>
-    this.tab() === 'theme' ? getThemePalette(this.systemTheme) : CLASSIC_PALETTE,
-  );
   private readonly systemTheme = readTheme();
   private popup: HTMLElement | null = null;
 
@@ -46,14 +43,13 @@ export class ColorPickerViewModel {
     this.popup = null;
   }
 
-  /** For a page's own template, whose tabs have radio buttons. */
-  themeSelected(_viewModel: unknown, { target }: Event): void {
-    const button = (target as Element).querySelector<HTMLInputElement>('input[type="radio"]');
+  /** For a page's own template, whose tabs are radio buttons in their labels. */
+  themeSelected(_viewModel: unknown, { target }: Event): boolean {
+    const label = (target as Element).closest('label');
+    const button = label?.querySelector<HTMLInputElement>('input[type="radio"]');
     if (button) this.tab(button.value as Tab);
-  }
-
-  isCurrent(color: string): boolean {
-    return color.toLowerCase() === this.color();
+    // The browser checks the button.
+    return true;
   }
 
   applyColor(color: string): void {
@@ -79,7 +75,47 @@ export class ColorPickerViewModel {
     });
     this.parentElement.append(popup);
     ko.applyBindingsToNode(popup, { template: { name: 'colorpicker' } }, this);
+    this.fillPanes(popup);
     return popup;
+  }
+
+  /** The page's template, which may be one of its own, has a pane for each tab and leaves the colours to the picker. */
+  private fillPanes(popup: HTMLElement): void {
+    const contents: Record<Tab, [pane: string, content: Node[]]> = {
+      classic: ['.classic-palette-color-picker', this.createTiles(CLASSIC_PALETTE)],
+      theme: ['.theme-palette-color-picker', this.createTiles(getThemePalette(this.systemTheme))],
+      custom: ['.custom-color-picker', [this.createColorField()]],
+    };
+    for (const { name } of this.tabs) {
+      const isChosen = ko.pureComputed(() => this.tab() === name);
+      const [selector, content] = contents[name];
+      const pane = popup.querySelector(selector);
+      pane?.prepend(...content);
+      if (pane) ko.applyBindingsToNode(pane, { visible: isChosen }, this);
+      const label = popup.querySelector(`label.${name}`);
+      if (label) ko.applyBindingsToNode(label, { css: { active: isChosen } }, this);
+    }
+  }
+
+  private createTiles(palette: readonly string[]): Node[] {
+    return palette.map((color) => {
+      const tile = document.createElement('button');
+      tile.type = 'button';
+      tile.title = color;
+      tile.style.backgroundColor = color;
+      tile.addEventListener('click', () => this.applyColor(color));
+      const isCurrent = () => String(color.toLowerCase() === this.color());
+      ko.applyBindingsToNode(tile, { attr: { 'aria-pressed': ko.pureComputed(isCurrent) } }, this);
+      return tile;
+    });
+  }
+
+  private createColorField(): Node {
+    const field = document.createElement('input');
+    field.type = 'color';
+    field.ariaLabel = 'Colour';
+    ko.applyBindingsToNode(field, { textInput: this.color }, this);
+    return field;
   }
 }
 
