@@ -79,6 +79,11 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
     this.values.followSettings();
   }
 
+  /** The latest packet of samples, null before the first one. */
+  get trendData(): LimitTrendValues['trendData'] {
+    return this.values.trendData;
+  }
+
   // Properties that the trend reads and writes
 
   get Date(): number {

@@ -1,7 +1,5 @@
 import { Notifications } from '#notifications/components/Notifications.ts';
-import { EquipmentPluginEventManagerService } from '#pelori/data/EquipmentPluginEventManagerService.ts';
-import { EquipmentPluginNotificationService } from '#pelori/data/EquipmentPluginNotificationService.ts';
-import { EquipmentPluginSubscriptionService } from '#pelori/data/EquipmentPluginSubscriptionService.ts';
+import { EquipmentPluginProxy } from '#pelori/data/EquipmentPluginProxy.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { defineShape } from '#pelori/elements/defineShape.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
@@ -12,16 +10,10 @@ import template from './notiflist.html?raw';
 
 function registerElement(): void {
   FilterTabsElement.register();
-  if (EquipmentAppOptions.serverDataPlugin) {
-    Notifications.register(
-      new EquipmentPluginNotificationService(),
-      new EquipmentPluginEventManagerService(),
-      new EquipmentPluginSubscriptionService(),
-    );
-    return;
-  }
-  const { notificationService, eventManagerService, subscriptionService } =
-    ServerDataProvider.corvaneServices?.() ?? {};
+  const services = EquipmentAppOptions.serverDataPlugin
+    ? EquipmentPluginProxy.proxy()
+    : ServerDataProvider.corvaneServices?.();
+  const { notificationService, eventManagerService, subscriptionService } = services ?? {};
   if (!notificationService || !eventManagerService || !subscriptionService) {
     throw new Error('The services are not ready');
   }
