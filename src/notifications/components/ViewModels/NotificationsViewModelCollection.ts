@@ -20,6 +20,9 @@ const BINDING_DELAY_MS = 1000;
 
 const KINDS_OF_CARD: readonly string[] = Object.values(ListItemTemplateType);
 
+/** By its class, since a page's own template may use any element. */
+const CARD = '.notificationlist-notification-item-card';
+
 /** Properties of the elements in the templates. */
 const BOUND_PROPERTIES = ['alarmState', 'type', 'filterDisplayNames', 'filterValues', 'filterCounts'];
 
@@ -53,7 +56,7 @@ export class NotificationsViewModelCollection {
 
   private bindingTimer: ReturnType<typeof setTimeout> | undefined;
   private listElement: HTMLElement | undefined;
-  private readonly doubleClicks = new DoubleClickGuard('li');
+  private readonly doubleClicks = new DoubleClickGuard(CARD);
   private readonly filterColors = document.createElement('style');
 
   constructor(
@@ -202,11 +205,11 @@ function timeOf(notification: NotificationDataModel): number {
  */
 function rememberFocus(list: HTMLElement | undefined): () => void {
   const focused = document.activeElement;
-  const card = focused?.closest('li');
+  const card = focused?.closest<HTMLElement>(CARD);
   if (!(focused instanceof HTMLElement) || !card || !list?.contains(card)) return () => {};
-  const place = [...list.querySelectorAll('li')].indexOf(card);
+  const place = [...list.querySelectorAll<HTMLElement>(CARD)].indexOf(card);
   return () => {
-    const cards = list.querySelectorAll('li');
+    const cards = list.querySelectorAll<HTMLElement>(CARD);
     const next = cards[Math.min(place, cards.length - 1)];
     const target = !card.isConnected ? next : focused.matches(':disabled') ? card : focused;
     if (target !== document.activeElement) target?.focus({ preventScroll: true });
