@@ -92,8 +92,8 @@ export class ColorPickerViewModel {
       const pane = popup.querySelector(selector);
       pane?.prepend(...content);
       if (pane) ko.applyBindingsToNode(pane, { visible: isChosen }, this);
-      const label = popup.querySelector(`label.${name}`);
-      if (label) ko.applyBindingsToNode(label, { css: { active: isChosen } }, this);
+      const tab = popup.querySelector(`.${name}`);
+      if (tab) ko.applyBindingsToNode(tab, { css: { active: isChosen } }, this);
     }
   }
 

@@ -39,8 +39,8 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
   }
 
   override initialize(hostElement: HTMLElement): void {
-    const toolsPane = createPane('toolsBarPane', this.topToolsBarDiv);
-    const chartPane = createPane('chartPane');
+    const toolsPane = createPane('alwaysVisiblePane toolsBarPane toolsBarPane-top', this.topToolsBarDiv);
+    const chartPane = createPane('alwaysVisiblePane chartPane');
     this.topToolsBarDiv.className = 'topToolsBarContainer';
     this.legendPane.append(this.legendDiv);
     this.workspace.className = 'workspace';
@@ -89,7 +89,9 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
     const { heightPerc, minimized, visible, widthPerc } = this._dataModel.limitsLegend;
     const isShown = visible && !minimized && legendPosition !== null;
     this.workspace.dataset.legend = isShown ? legendPosition : 'none';
-    this.legendDiv.className = `legendContainer legendContainer-${legendPosition}`;
+    const place = legendPosition ?? 'none';
+    this.legendPane.className = `legendPane legendPane-${place}`;
+    this.legendDiv.className = `legendContainer legendContainer-${place}`;
     this.legendBar.ariaOrientation = this.isAtSide ? 'vertical' : 'horizontal';
     this.extent = this.measureExtent();
     const share = this.isAtSide ? widthPerc : heightPerc;

@@ -57,10 +57,7 @@ test('its flag selects it for the arrow keys and removes it', async () => {
 
   hairlines.add(AT_HALF - 5000);
   hairlines.add(AT_HALF);
-  expect(texts('.hairline-flag-label-date, .hairline-flag-label-time')).toEqual([
-    '01/15/2024',
-    '12:30:00 PM',
-  ]);
+  expect(texts('.hairline-flag-label')).toEqual(['01/15/2024', '12:30:00 PM']);
   press('ArrowLeft');
   expect(dates()).toEqual([AT_HALF]);
 
@@ -126,7 +123,7 @@ test('the scrollbar moves every zoomed scale alike, and shows where the first on
 test('the buttons over the plot lead back from a zoom and from a selected plot', async () => {
   const { chart, find, model, plant } = await start();
   const buttons = () =>
-    Array.from(find('.floating-toolbar').querySelectorAll('button'))
+    Array.from(find('.floating-toolbar [role="toolbar"]').querySelectorAll('button'))
       .filter(({ style }) => style.display !== 'none')
       .map(({ title }) => title);
   expect(buttons()).toEqual([]);
@@ -151,7 +148,7 @@ test('the legend takes its share beside or below the chart', async () => {
   expect(sizeOf('.legendPane')).toEqual([0, 0]);
   legend.heightPerc = 30;
   legend.dockPosition = 'bottom';
-  expect(sizeOf('.legendPane')).toEqual([400, 120]);
+  expect(sizeOf('.legendPane-bottom')).toEqual([400, 120]);
   await vi.waitFor(() => expect(chart.height).toBeLessThan(280), 10_000);
 
   const { x, y, height } = find('.legendBar').getBoundingClientRect();
@@ -174,7 +171,7 @@ test('the legend takes its share beside or below the chart', async () => {
 
   legend.widthPerc = 70;
   legend.dockPosition = 'left';
-  expect(sizeOf('.legendPane')).toEqual([280, 400]);
+  expect(sizeOf('.legendPane-left')).toEqual([280, 400]);
   // Too small a share to be shown stays the host's, until there is room for it.
   const widthAt = async (pixels: number) => {
     place.style.width = `${pixels}px`;
