@@ -119,7 +119,7 @@ export function toJson(value: unknown): string {
   const around: unknown[] = [];
   try {
     return JSON.stringify(value, function (this: unknown, _name, member) {
-      const content = ko.unwrap(member);
+      const content = contentOf(member);
       around.length = around.indexOf(this) + 1;
       if (around.includes(content)) return '[loop]';
       around.push(content);
@@ -128,4 +128,11 @@ export function toJson(value: unknown): string {
   } catch {
     return toLogText(value);
   }
+}
+
+/** What an observable holds has had no say yet in its JSON, as a date has. */
+function contentOf(member: unknown): unknown {
+  if (!ko.isObservable(member)) return member;
+  const content = member() as { toJSON?: () => unknown } | null | undefined;
+  return contentOf(content?.toJSON ? content.toJSON() : content);
 }

@@ -147,13 +147,15 @@ test('a large total on a link keeps its distance', () => {
 
 test('whoever builds a display sees the values of a cell by their names, also where it leads back to itself', () => {
   const error = vi.spyOn(PeloriFunctionalLogger, 'error').mockReturnValue();
-  const cell = Object.assign(new PointParamViewModel(), { row: { cells: [] as object[] } });
+  const cell = Object.assign(new PointParamViewModel(), {
+    row: { cells: [] as object[], since: ko.observable(new Date(0)) },
+  });
   cell.row.cells.push(cell);
   bind({ cell }, '<i data-bind="kyvDebug: cell"></i>');
   cell.onDataUpdate({ source: { value: { data: 5 } } });
   const logged = error.mock.calls.map(([text]) => String(text));
   expect(logged[0]).toContain('::init | element <I> id  | class  | config {');
-  expect(logged[0]).toContain('"cells":["[loop]"]');
+  expect(logged[0]).toContain('"cells":["[loop]"],"since":"1970-01-01T00:00:00.000Z"');
   expect(logged.at(-1)).toMatch(/::update .*"source":\{.*"value":5,/);
 });
 
