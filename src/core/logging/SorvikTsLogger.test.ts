@@ -54,6 +54,16 @@ test.each([
   );
 });
 
+test('whoever asks about a level goes on when the station refuses to answer', () => {
+  const station = new StationDouble().install();
+  const logger = new SorvikTsLogger();
+  station.log.MessagePassesFilter2 = () => {
+    throw new Error('Busy');
+  };
+  expect(logger.passesFilter('Trend', 100)).toBe(false);
+  station.remove();
+});
+
 test('enumerations and flags are written with their names', () => {
   const logger = new SorvikTsLogger();
   const Kind = { Sample: 1, Average: 2, Limit: 4 };

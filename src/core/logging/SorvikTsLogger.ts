@@ -87,7 +87,12 @@ export class SorvikTsLogger {
   }
 
   passesFilter(groupName: string, level: number): boolean {
-    return this.logger.passesFilter(level, SorvikTsLogger.getFunctionalLogGroup(groupName));
+    try {
+      return this.logger.passesFilter(level, SorvikTsLogger.getFunctionalLogGroup(groupName));
+    } catch {
+      // Whoever asks has more to do than to log.
+      return false;
+    }
   }
 
   debug(groupName: string, message: LogMessage): void {
