@@ -17,10 +17,10 @@ function application(): StationApplication | undefined {
 }
 
 /**
- * What the displays ask of the operator station. Outside it every operation gives a quiet value; inside it a failure
- * of the host reaches the caller.
+ * What the displays ask of the operator station. Outside it every operation that stands here gives a quiet value;
+ * inside it a failure of the host reaches the caller.
  */
-export class StationAutomation {
+export class StationAutomation extends StationServices {
   /** The status field that holds the server connection state. */
   static readonly APPSTATUS_FIELD_SERVER_BIT = 5;
   static readonly APPSTATUS_FIELD_CONSOLE_BIT = 6;

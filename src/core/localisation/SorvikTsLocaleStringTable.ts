@@ -1,4 +1,4 @@
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { askStation } from '#core/interop/askStation.ts';
 
 /** The station's string id of each text. */
 const stringIds = {
@@ -247,7 +247,9 @@ export class SorvikTsLocaleStringTable {
   translateString(key: string): string {
     if (!isTextKey(key)) return `I18N(${key})*`;
     const id = stringIds[key];
-    const text = this._translatedStringCache.get(id) ?? askStation(id);
+    const text =
+      this._translatedStringCache.get(id) ??
+      askStation('TranslateString', (station) => station.translateString(id));
     if (!text) return `I18N(${defaultTexts[key] ?? key})`;
     this._translatedStringCache.set(id, text);
     return text;
@@ -256,12 +258,4 @@ export class SorvikTsLocaleStringTable {
 
 function isTextKey(key: string): key is keyof typeof stringIds {
   return Object.hasOwn(stringIds, key);
-}
-
-function askStation(id: number): string | null {
-  try {
-    return StationAutomation.translateString(id);
-  } catch {
-    return null;
-  }
 }

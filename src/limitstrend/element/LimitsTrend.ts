@@ -1,5 +1,5 @@
 import type { Plotter } from '#chart/PlotterContext.ts';
-import { StationServices } from '#core/interop/StationServices.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import type { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import { SorvikUtils } from '#core/utils/SorvikUtils.ts';
 import { LimitsTrendDataObjectHelper } from '#limitstrend/bridge/LimitsTrendDataObjectHelper.ts';
@@ -193,7 +193,7 @@ export class LimitsTrend extends Trend {
     element.addEventListener('drop', (event) => {
       event.preventDefault();
       this.limitsTrendDataModel.limitsTrendTraces.addTracesFromClipboard(
-        StationServices.getClipboardCustomDataJSON(),
+        askStation('GetClipboardCustomDataJSON', (station) => station.getClipboardCustomDataJSON(), ''),
       );
     });
     element.addEventListener('paste', (event) => this.throttlePaste(event, PASTE_LIMIT));

@@ -1,4 +1,4 @@
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import type { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import type { AnnotationCollectionData } from '#trend/models/AnnotationCollectionData.ts';
 import type { AxisCollectionData } from '#trend/models/AxisCollectionData.ts';
@@ -459,20 +459,10 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
   }
 
   private checkSaveAllowed(): void {
-    const level = this.operatorLevel();
+    const level = askStation('SecurityLevel', (station) => station.operatorSecurityLevel(), 0);
     this.log
       .info`LimitsTrendDataModel::checkSaveAllowed .. savePermissionLevel is  ${this._savePermissionLevel}, current security level is ${level}`;
     this.configurationSaveAllowed = level >= this._savePermissionLevel;
-  }
-
-  /** The operator's security level; the lowest where the host can't tell it. */
-  private operatorLevel(): number {
-    try {
-      return StationAutomation.operatorSecurityLevel();
-    } catch (error) {
-      this.log.error`LimitsTrendDataModel::operatorLevel .. ${String(error)}`;
-      return 0;
-    }
   }
 
   // Plots

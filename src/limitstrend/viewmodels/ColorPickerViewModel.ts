@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import { parseColor } from '#chart/parseColor.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import { SorvikUtils } from '#core/utils/SorvikUtils.ts';
 import { applyTheme } from '#limitstrend/element/applyTheme.ts';
 import type { ColorPicker } from './ColorPicker.ts';
@@ -120,11 +121,7 @@ export class ColorPickerViewModel {
 }
 
 function readTheme(): number {
-  try {
-    return SorvikUtils.colorTheme() || ThemeEnum.Classic;
-  } catch {
-    return ThemeEnum.Classic;
-  }
+  return askStation('ColorTheme', SorvikUtils.colorTheme) || ThemeEnum.Classic;
 }
 
 /** Below and to the right of a point of the page, or on the other side if only that has room. */

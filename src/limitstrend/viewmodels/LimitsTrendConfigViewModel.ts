@@ -1,6 +1,5 @@
 import ko from 'knockout';
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
-import { StationServices } from '#core/interop/StationServices.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import { SorvikUtils } from '#core/utils/SorvikUtils.ts';
 import { installDropDown } from '#limitstrend/bindings/installDropDown.ts';
 import type { SelectionContextEntry } from '#limitstrend/bindings/SelectionContextData.ts';
@@ -102,7 +101,7 @@ export class LimitsTrendConfigViewModel extends LimitsTrendConfigMenus {
   navigateToOtherTrend(trendNumber: number | null | undefined): void {
     if (!Number.isFinite(trendNumber)) return;
     this.log.info`LimitsTrendConfigViewModel::navigateToOtherTrend .. navigating to trend ${trendNumber}`;
-    StationAutomation.executeOperatorCommand(`rec ${trendNumber}`);
+    askStation('ExecuteOperatorCommand', (station) => station.executeOperatorCommand(`rec ${trendNumber}`));
   }
 
   navigateToConfig(): void {
@@ -110,11 +109,12 @@ export class LimitsTrendConfigViewModel extends LimitsTrendConfigMenus {
   }
 
   navigateToUrl(url: string): void {
-    try {
-      StationServices.getApplication().currentpage = url;
-    } catch {
-      this.log.error`LimitsTrendConfigViewModel::navigateToUrl .. failed to navigate to url: ${url}`;
-    }
+    const isShown = askStation('currentpage', (station) => {
+      station.getApplication().currentpage = url;
+      return true;
+    });
+    if (isShown) return;
+    this.log.error`LimitsTrendConfigViewModel::navigateToUrl .. failed to navigate to url: ${url}`;
   }
 
   saveConfiguration(): void {

@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import type { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import { LogLevel } from '#core/logging/LogLevel.ts';
 import { installDropDown } from '#limitstrend/bindings/installDropDown.ts';
@@ -275,7 +275,7 @@ export class LimitsTrendLegendViewModel {
   navigateToPointDetail(pointName: string | null): void {
     if (!pointName) return;
     this.log.info`LimitsTrendLegendViewModel::navigateToPointDetail .. navigating to point ${pointName}`;
-    StationAutomation.requestTask(...POINT_DETAIL_TASK, pointName);
+    askStation('RequestTask', (station) => station.requestTask(...POINT_DETAIL_TASK, pointName));
   }
 
   private get traces(): LimitsTrendTraceCollectionData {

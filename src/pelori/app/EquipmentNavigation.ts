@@ -1,11 +1,10 @@
 import ko from 'knockout';
-import { StationServices } from '#core/interop/StationServices.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import { DomUtils } from '#core/utils/DomUtils.ts';
 import { CommandConfig } from '#pelori/commands/CommandConfig.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
 import { NavigationProvider } from '#pelori/commands/NavigationProvider.ts';
 import { type InvokedCommand, mayInvoke, publishCommand } from '#pelori/commands/publishCommand.ts';
-import { askStation } from '#pelori/page/askStation.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
@@ -212,7 +211,11 @@ function isDeferredNavigation(state: EquipmentState): state is DeferredNavigatio
 }
 
 function canStayInPage(): boolean {
-  return askStation('CanPerformInternalNavigation', StationServices.canPerformInternalNavigation, true);
+  return askStation(
+    'CanPerformInternalNavigation',
+    (station) => station.canPerformInternalNavigation(),
+    true,
+  );
 }
 
 /**

@@ -1,4 +1,4 @@
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
@@ -8,8 +8,8 @@ import type { InputContext } from '#pelori/page/ViewContext.ts';
 export class NavigationProvider {
   /** Leaves the page. The station decides itself where it shows what it is asked for. */
   static onExternalNavigation(url: string): void {
-    if (sorvikEnvironmentExists()) StationAutomation.executeOperatorCommand(url);
-    else window.location.assign(url);
+    if (!sorvikEnvironmentExists()) window.location.assign(url);
+    else askStation('ExecuteOperatorCommand', (station) => station.executeOperatorCommand(url));
   }
 
   /** Gives a view that was reached inside the page its own entry in the browser's history. */

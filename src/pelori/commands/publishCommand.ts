@@ -1,6 +1,5 @@
 import ko, { type MaybeSubscribable } from 'knockout';
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
-import { askStation } from '#pelori/page/askStation.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import type { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
@@ -59,7 +58,7 @@ export function mayInvoke({ securityLevel }: Pick<InvokedCommand, 'securityLevel
   // A station that is starting up may not know its operator yet.
   const operatorLevel: number | null = askStation(
     'SecurityLevel',
-    StationAutomation.operatorSecurityLevel,
+    (station) => station.operatorSecurityLevel(),
     0,
   );
   const requiredLevel = ko.unwrap(securityLevel) ?? 0;

@@ -1,3 +1,4 @@
+import { askStation } from '#core/interop/askStation.ts';
 import { popupFactory, type StationPopup } from '#core/interop/PopupFactory.ts';
 import { log } from '#pelori/page/log.ts';
 
@@ -20,7 +21,9 @@ export class EmbeddedPopupWindow {
       log.error`EmbeddedPopupWindow::Create | NVQPopupBehavior is required to create popup windows`;
       return null;
     }
-    const popup = factory.CreateEmbeddedPopupWindow(url, document, left, top, width, height);
+    const popup = askStation('CreateEmbeddedPopupWindow', () =>
+      factory.CreateEmbeddedPopupWindow(url, document, left, top, width, height),
+    );
     if (!popup) {
       log.error`EmbeddedPopupWindow::Create | Failed to create embedded popup window | URL=${url}`;
       return null;
@@ -31,18 +34,20 @@ export class EmbeddedPopupWindow {
 
   setPosition(left: number, top: number, width: number, height: number): void {
     log.debug`EmbeddedPopupWindow::setPosition | left=${left}, top=${top}, width=${width}, height=${height}`;
-    this._popupWindow.SetPosition(left, left + width, top, top + height);
+    askStation('SetPosition', () => this._popupWindow.SetPosition(left, left + width, top, top + height));
   }
 
   setVisible(visible: boolean): void {
     if (visible === this._isVisible) return;
     log.debug`EmbeddedPopupWindow::setVisible | visible=${visible}`;
-    this._popupWindow.SetVisible(visible);
-    this._isVisible = visible;
+    askStation('SetVisible', () => {
+      this._popupWindow.SetVisible(visible);
+      this._isVisible = visible;
+    });
   }
 
   close(): void {
     log.debug`EmbeddedPopupWindow::close`;
-    this._popupWindow.Close();
+    askStation('Close', () => this._popupWindow.Close());
   }
 }

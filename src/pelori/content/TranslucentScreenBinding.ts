@@ -1,5 +1,5 @@
 import ko, { type MaybeObservable } from 'knockout';
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { askStation } from '#core/interop/askStation.ts';
 
 interface Screen {
   visible: MaybeObservable<boolean>;
@@ -13,9 +13,11 @@ export class TranslucentScreenBinding {
     const isVisible = ko.unwrap(visible) === true;
     const text = ko.unwrap(message);
     const screen = document.querySelector<HTMLElement>('.translucentScreen') ?? createScreen();
-    screen.onclick = () => StationAutomation.showMessageZoneText(text);
+    const tell = (message: string | null) =>
+      askStation('MessageZoneText', (station) => station.showMessageZoneText(message));
+    screen.onclick = () => tell(text);
     screen.style.display = isVisible ? '' : 'none';
-    StationAutomation.showMessageZoneText(isVisible ? text : '');
+    tell(isVisible ? text : '');
   }
 }
 

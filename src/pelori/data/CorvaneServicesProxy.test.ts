@@ -301,6 +301,14 @@ test('a failed request is logged, told to the station and answered all the same'
   expect(errors).toEqual([`${text} | Error: No model`, expect.stringContaining('at ')]);
   expect(station.calls).toContainEqual({ member: 'SilverlightServices.RaiseError', args: [text] });
   expect(onModel.mock.calls).toEqual([[null]]);
+  Object.assign(station.host.SilverlightServices as object, {
+    RaiseError: () => {
+      throw new Error('Busy');
+    },
+  });
+  proxy.getAssetModel(onModel);
+  server.last('PointData::GetAssetModel').fail('No model');
+  expect(onModel.mock.calls, 'when the station refuses to hear of it').toEqual([[null], [null]]);
 
   errors.length = 0;
   proxy.destroyView('view1');

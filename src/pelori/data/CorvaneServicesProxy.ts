@@ -14,7 +14,7 @@ import {
   throwIfEmpty,
   timeout,
 } from 'rxjs';
-import { StationServices } from '#core/interop/StationServices.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import { FailedWriteNotification } from '#pelori/notices/NotificationViewModels.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
@@ -478,7 +478,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
       if (this.isDisposed) return;
       const text = `CorvaneServicesProxy::${requestName} | onError:`;
       PeloriFunctionalLogger.exception(error, text);
-      StationServices.raiseError(text);
+      askStation('RaiseError', (station) => station.raiseError(text));
     };
   }
 

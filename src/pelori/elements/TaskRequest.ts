@@ -1,4 +1,4 @@
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import type { PointParamViewModel } from './PointParamViewModel.ts';
 
 interface Task {
@@ -22,6 +22,7 @@ export class TaskRequest {
 
   static onClick({ lrn, param1 = 0, param2 = 0, param3 = 0, param4 = 0, path }: Task, event: Event): void {
     event.preventDefault();
-    StationAutomation.requestTask(lrn, param1, param2, param3, param4, path?.source.value() ?? '');
+    const text = path?.source.value() ?? '';
+    askStation('RequestTask', (station) => station.requestTask(lrn, param1, param2, param3, param4, text));
   }
 }

@@ -1,5 +1,5 @@
 import ko, { type MaybeObservable } from 'knockout';
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
@@ -32,9 +32,11 @@ export class CalloutBinding {
       const { message, timeout, type, cb } = request;
       if (message == null || timeout == null || type == null) return;
       answer = cb;
-      StationAutomation.showCallout(element, message, type, timeout);
+      askStation('showCallout', (station) => station.showCallout(element, message, type, timeout));
     });
     ko.utils.domNodeDisposal.addDisposeCallback(element, () => subscription.dispose());
-    listenWhileBound(element, 'OnCalloutResponse', () => answer?.(StationAutomation.calloutResponse()));
+    listenWhileBound(element, 'OnCalloutResponse', () =>
+      answer?.(askStation('calloutresponse', (station) => station.calloutResponse())),
+    );
   }
 }

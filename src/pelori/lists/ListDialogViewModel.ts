@@ -1,11 +1,12 @@
 import ko from 'knockout';
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import { EquipmentListProvider } from '#pelori/data/EquipmentListProvider.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
+import { tellOperator } from '#pelori/page/tellOperator.ts';
 import type { WaitForListMessage } from './PinPaneViewModel.ts';
 
 type ListDialogType = 'new' | 'edit' | 'copy';
@@ -99,7 +100,9 @@ export class ListDialogViewModel {
 
   /** The station answers with "onUserObjectNotify". */
   showAssetDialog(): void {
-    StationAutomation.showLocationDialog(Constants.LOCATION_DIALOG_SHOW_ONLY_ASSETS);
+    askStation('LocationDialog', (station) =>
+      station.showLocationDialog(Constants.LOCATION_DIALOG_SHOW_ONLY_ASSETS),
+    );
   }
 
   validInputs(): boolean {
@@ -117,7 +120,7 @@ export class ListDialogViewModel {
     const progress = translateString(TYPES[type].progress) + title;
     this.request(request);
     this.progress(progress);
-    StationAutomation.showTemporaryMessageZoneText(progress);
+    tellOperator(progress);
 
     const complete = (listName: string) => {
       // The operator has closed the dialog, and may have opened it for another list.
@@ -174,7 +177,7 @@ export class ListDialogViewModel {
 /** @param list tag name; empty when the server refused it */
 function announce(list: string, { type, title, replaces, items }: ListRequest): void {
   if (!list) {
-    StationAutomation.showTemporaryMessageZoneText(title + translateString('notSavedList'));
+    tellOperator(title + translateString('notSavedList'));
     return;
   }
   bus.publish(Constants.TOPIC_COMMAND_WAIT_FOR_LIST, {

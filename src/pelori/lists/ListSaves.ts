@@ -1,4 +1,3 @@
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
 import { EquipmentListProvider } from '#pelori/data/EquipmentListProvider.ts';
 import { ListNotification } from '#pelori/notices/NotificationViewModels.ts';
 import { bus } from '#pelori/page/Bus.ts';
@@ -6,6 +5,7 @@ import { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import { showBusy } from '#pelori/page/showBusy.ts';
+import { tellOperator } from '#pelori/page/tellOperator.ts';
 import { isSame } from './TickedEquipment.ts';
 
 export interface ListSave {
@@ -41,7 +41,7 @@ export class ListSaves {
     }
     this.unanswered.set(list, null);
     const endBusy = showBusy();
-    tell(translateString('savingList') + description);
+    tellOperator(translateString('savingList') + description);
     bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, ListNotification.sourceIdOf(list));
     findForeignChange(save, (theirs) => {
       if (theirs) {
@@ -52,7 +52,7 @@ export class ListSaves {
       EquipmentListProvider.updateList(list, [...items], (savedList) => {
         endBusy();
         if (!savedList) log.error`PinPaneViewModel::_saveList | The server refused ${list}`;
-        tell(description + translateString(savedList ? 'savedList' : 'notSavedList'));
+        tellOperator(description + translateString(savedList ? 'savedList' : 'notSavedList'));
         if (savedList) this.onHeard(list, items);
         const next = this.unanswered.get(list);
         this.unanswered.delete(list);
@@ -66,7 +66,7 @@ export class ListSaves {
     this.unanswered.delete(list);
     this.onHeard(list, theirs);
     const title = description + translateString('notSavedList');
-    tell(title);
+    tellOperator(title);
     bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, new ListNotification(list, title, 'changedListHelp'));
   }
 }
@@ -84,8 +84,4 @@ function findForeignChange(
     const held = isAnswered ? EquipmentListProvider.contentOf(list) : undefined;
     onFound(held && !isSame(held, before) && !isSame(held, items) ? held : undefined);
   });
-}
-
-function tell(message: string): void {
-  StationAutomation.showTemporaryMessageZoneText(message);
 }

@@ -1,6 +1,5 @@
 import ko from 'knockout';
 import { CoreStateManager } from '#core/interop/StateManager.ts';
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
 import { CommandConfig } from '#pelori/commands/CommandConfig.ts';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
 import { EquipmentListProvider } from '#pelori/data/EquipmentListProvider.ts';
@@ -13,6 +12,7 @@ import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { log } from '#pelori/page/log.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import { showBusy } from '#pelori/page/showBusy.ts';
+import { tellOperator } from '#pelori/page/tellOperator.ts';
 import type { InputContext, ViewContext } from '#pelori/page/ViewContext.ts';
 import type { SelectionChangedMessage } from '#pelori/tables/PaginationViewModel.ts';
 import type { CalloutRequestMessage } from './CalloutBinding.ts';
@@ -380,7 +380,7 @@ export class PinPaneViewModel {
     if (!awaited || !row) return;
     const successor = this.successor();
     this.awaited(null);
-    if (awaited.message) tell(awaited.message);
+    if (awaited.message) tellOperator(awaited.message);
     if (!successor) return;
     const { list, replaces, items } = successor;
     if (this.isUnsavedIn(successor)) this.keepTicksFor(row, items);
@@ -436,7 +436,7 @@ export class PinPaneViewModel {
   }
 
   private deleteConfirmed(tagName: string, description: string): void {
-    tell(translateString('deletingList') + description);
+    tellOperator(translateString('deletingList') + description);
     const endBusy = showBusy();
     const display = latestDisplay();
     this.leaving.push(tagName);
@@ -446,11 +446,11 @@ export class PinPaneViewModel {
       const list = `Description: ${description}, PointName: ${tagName}`;
       if (!isDeleted) {
         log.error`PinPaneViewModel::_deleteList | Failed to Delete list, ${list}`;
-        tell(description + translateString('notDeletedList'));
+        tellOperator(description + translateString('notDeletedList'));
         return;
       }
       log.info`PinPaneViewModel::_deleteList | List Deleted, ${list}`;
-      tell(description + translateString('deletedList'));
+      tellOperator(description + translateString('deletedList'));
       if (this.chosenTagName() === tagName) this.turnTo(null);
       // The way back to an earlier display doesn't choose it again.
       this.equipmentLists.remove((row) => tagNameOf(row) === tagName);
@@ -483,10 +483,6 @@ export class PinPaneViewModel {
       item.visible(isEditing);
     }
   }
-}
-
-function tell(message: string): void {
-  StationAutomation.showTemporaryMessageZoneText(message);
 }
 
 /** The list's tag name; empty without a list. */

@@ -1,5 +1,4 @@
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
-import { askStation } from './askStation.ts';
+import { askStation } from '#core/interop/askStation.ts';
 
 export class PathUtils {
   /** Gives the URL of a path in the script tree; whoever moves the scripts' base replaces it. */
@@ -7,7 +6,7 @@ export class PathUtils {
 
   /** The full path of a file on the station's search paths; empty or null when there is none. */
   static findFile(relativePath: string): string | null {
-    return askStation('FindFile', () => StationAutomation.findFile(relativePath), null);
+    return askStation('FindFile', (station) => station.findFile(relativePath), null);
   }
 
   static resolveStationPath(relativePath: string, pathSeparator = '/'): string | null {

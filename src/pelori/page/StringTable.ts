@@ -1,5 +1,4 @@
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
-import { askStation } from './askStation.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import { EquipmentAppOptions } from './EquipmentAppOptions.ts';
 import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
 
@@ -142,7 +141,7 @@ export class StringTable {
     if (id === null) return text;
     const mobileTable = StringTable._stringTable ?? StringTable.loadPluginStringTable();
     // An empty text counts as none.
-    const stationText = askStation('TranslateString', () => StationAutomation.translateString(id), null);
+    const stationText = askStation('TranslateString', (station) => station.translateString(id), null);
     return stationText || mobileTable[id] || text;
   }
 

@@ -1,5 +1,5 @@
+import { askStation } from '#core/interop/askStation.ts';
 import { SorvikUtils } from '#core/utils/SorvikUtils.ts';
-import { askStation } from './askStation.ts';
 import { Constants } from './Constants.ts';
 
 export class ThemeUtil {
@@ -7,7 +7,7 @@ export class ThemeUtil {
   static getColorTheme(): number {
     const { COLOR_THEME_DARK } = Constants;
     return SorvikUtils.sorvikEnvironmentExists()
-      ? askStation('ColorTheme', SorvikUtils.colorTheme, COLOR_THEME_DARK)
+      ? (askStation('ColorTheme', SorvikUtils.colorTheme) ?? COLOR_THEME_DARK)
       : COLOR_THEME_DARK;
   }
 

@@ -1,10 +1,9 @@
+import { askStation } from '#core/interop/askStation.ts';
 import { ComUtils } from '#core/interop/ComUtils.ts';
 import { CoreStateManager } from '#core/interop/StateManager.ts';
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
 import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import { DomUtils } from '#core/utils/DomUtils.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
-import { askStation } from '#pelori/page/askStation.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
 import { PageAddress } from '#pelori/page/PageAddress.ts';
@@ -96,8 +95,13 @@ export class StateManager {
     const alarmGroup = (isEquipment && viewContext.pointName) || '';
     log.debug`StateManager::updateDisplayState | Push state: ${pushToHistory} | Title: ${title} | AlarmGroup ${alarmGroup} | URL: ${url} | context ${context} | viewContext ${viewContext}`;
     PageAddress.told = sorvikEnvironmentExists() ? url : null;
-    const tellStation = () => StationAutomation.updateDisplayState(url, title, alarmGroup, pushToHistory);
-    askStation<unknown>('UpdateDisplayState', tellStation, null);
+    const tellStation = () =>
+      askStation('UpdateDisplayState', (station) => {
+        station.updateDisplayState(url, title, alarmGroup, pushToHistory);
+        return true;
+      });
+    // Otherwise the station would go on naming the display before.
+    if (!tellStation()) setTimeout(() => PageAddress.told === url && tellStation());
   }
 }
 

@@ -1,5 +1,5 @@
 import ko, { type MaybeObservable } from 'knockout';
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
@@ -31,7 +31,7 @@ export class LinkBinding {
           const page = PathUtils.findFile(EQUIPMENT_PAGE);
           if (!page) return;
           const url = `${page}?${Constants.URL_PARAM_EQUIP_POINT}=${encodeName(point)}`;
-          StationAutomation.createTab(url, title, point);
+          askStation('CreateTab', (station) => station.createTab(url, title, point));
           break;
         }
         case LinkBinding.RIGHT_CLICK:
