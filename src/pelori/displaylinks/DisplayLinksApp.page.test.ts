@@ -70,6 +70,21 @@ test.each([
   expect(app.timeOutCount).toBe(row.emptyPolls);
 });
 
+test('new links that the station refuses to tell at first are asked for again', () => {
+  start();
+  vi.advanceTimersByTime(60_000);
+  steps.length = 0;
+  const tell = vi
+    .fn(() => '{}')
+    .mockImplementationOnce(() => {
+      throw new Error('Busy');
+    });
+  Object.defineProperty(station.host.parent.TouchPanel?.DisplayLinks, 'DisplayLinkGroups', { get: tell });
+  raiseStationEvent('OnNvqDisplayLinksLoaded');
+  vi.advanceTimersByTime(60_000);
+  expect(steps).toEqual([['clearView'], ['setDisplayLinks', '{}']]);
+});
+
 test('outside the station the page still works', () => {
   station.remove();
   start();

@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import { AppBase, type RootViewModel } from '#pelori/app/AppBase.ts';
 import { registerPrimitives } from '#pelori/app/registerPrimitives.ts';
 import { GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
@@ -61,14 +61,8 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
   protected override startup(): void {
     log.info`DisplayLinksApp startup`;
     DisplayLinksLayoutManager.initialise();
-    try {
-      GenericDataProvider.initialise();
-    } catch (error) {
-      // The links work without their alarm states.
-      PeloriFunctionalLogger.exception(error, 'DisplayLinksApp::startup');
-    }
+    askStation('Register', () => GenericDataProvider.initialise());
     this.listenToStation();
-    this.timeOutCount = 0;
     ShapeRegistry.loadShapes(Object.keys(SHAPES), () => this.showLinks());
     // The station may have shapes of its own that lie where nothing answers.
     setTimeout(() => this.showLinks(), MAX_SHAPES_WAIT_MS);
@@ -82,7 +76,7 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
     this.rootViewModel.initialise();
     ko.applyBindings(this.rootViewModel);
     this.rootViewModel.loadFavourites();
-    this.timer = setInterval(() => this.pollDisplayLinks(), POLL_INTERVAL_MS);
+    this.startPolling();
     for (const handle of waiting) handle();
   }
 
@@ -130,12 +124,13 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
   private _onDisplayLinksLoaded(): void {
     log.info`App::_onDisplayLinksLoaded | Reloading links...`;
     this.rootViewModel.clearView();
-    const displayLinks = StationAutomation.getDisplayLinkGroups();
+    const displayLinks = readDisplayLinks();
     if (displayLinks) {
       PeloriFunctionalLogger.info(displayLinks);
       this.rootViewModel.setDisplayLinks(displayLinks);
     } else {
       log.error`App::_onDisplayLinksLoaded | No display links found`;
+      if (displayLinks === null) this.startPolling();
     }
   }
 
@@ -159,9 +154,15 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
     }
   }
 
+  private startPolling(): void {
+    clearInterval(this.timer);
+    this.timeOutCount = 0;
+    this.timer = setInterval(() => this.pollDisplayLinks(), POLL_INTERVAL_MS);
+  }
+
   /** The station may take a while to read the definition of the links. */
   private pollDisplayLinks(): void {
-    const displayLinks = StationAutomation.getDisplayLinkGroups();
+    const displayLinks = readDisplayLinks();
     if (displayLinks) {
       clearInterval(this.timer);
       PeloriFunctionalLogger.info(displayLinks);
@@ -175,6 +176,11 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
     log.error`No display links found within allowed time period`;
     this.rootViewModel.setDefaultPlantTitle();
   }
+}
+
+/** JSON text; empty when the station has none, null when it refuses to tell. */
+function readDisplayLinks(): string | null {
+  return askStation('DisplayLinkGroups', (station) => station.getDisplayLinkGroups() ?? '', null);
 }
 
 /** The station writes some addresses with backslashes. */

@@ -1,7 +1,7 @@
 import ko from 'knockout';
+import { askStation } from '#core/interop/askStation.ts';
 import { CoreStateManager } from '#core/interop/StateManager.ts';
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
-import { type DirectDataSubscription, GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
+import type { DirectDataSubscription } from '#pelori/data/GenericDataProvider.ts';
 import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
@@ -9,12 +9,18 @@ import { PageUrl } from '#pelori/page/PageUrl.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import { StrUtils } from '#pelori/page/StrUtils.ts';
+import { tellOperator } from '#pelori/page/tellOperator.ts';
 import {
   createDisplayGroupLink,
   type DisplayGroupLinkViewModel,
   type DisplayLinkDefinition,
 } from '#pelori/shapes/displaygrouplink/DisplayGroupLinkViewModel.ts';
-import { createAlarmIcon, createAlarmSubscription } from '#pelori/shapes/displaylink/alarmGroups.ts';
+import {
+  createAlarmIcon,
+  createAlarmSubscription,
+  subscribeToAlarms,
+  unsubscribeFromAlarms,
+} from '#pelori/shapes/displaylink/alarmGroups.ts';
 import {
   createDisplayLink,
   type DisplayLinkViewModel,
@@ -98,7 +104,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
       associatedDisplay: '',
       title: StringTable.translateString('favourites'),
     });
-    this.generateFavouritesKey(StationAutomation.getOperatorId());
+    this.identifyOperator();
   }
 
   setDisplayLinks(displayLinksJson: string): void {
@@ -128,7 +134,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     const icon = createAlarmIcon();
     this.pointParameterViewModel(icon);
     this.subscription = createAlarmSubscription(this.alarmGroup, icon);
-    GenericDataProvider.subscribe(this.subscription);
+    subscribeToAlarms(toList(this.subscription));
   }
 
   setDefaultPlantTitle(): void {
@@ -141,7 +147,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     log.info`DisplayLinksViewModel::clearView`;
     this.currentTitle('');
     this.clearHighlightedLinks();
-    GenericDataProvider.unsubscribe([...this.subscriptionsOnScreen(), ...toList(this.subscription)]);
+    unsubscribeFromAlarms([...this.subscriptionsOnScreen(), ...toList(this.subscription)]);
     this.subscription = null;
     // Without its subscription the icon would show an old state for good.
     this.pointParameterViewModel(null);
@@ -152,9 +158,10 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
   selectDisplayGroupLink(group: DisplayGroupLinkViewModel): void {
     this.clearHighlightedLinks();
     this.changeDisplayGroupLink(group);
-    if (group.associatedDisplay == null) return;
-    this.lastCalledAssociatedDisplay = group.associatedDisplay;
-    StationAutomation.currentPage(group.associatedDisplay);
+    const { associatedDisplay: display } = group;
+    if (display == null) return;
+    this.lastCalledAssociatedDisplay = display;
+    askStation('CurrentPage', (station) => station.currentPage(display));
   }
 
   /** A second press before the display comes up is one too many. */
@@ -186,11 +193,10 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
   changeLinks({ links, title, isDisplayGroupLink }: LinksRequest): void {
     this.currentTitle(title);
     this.clearHighlightedLinks();
-    GenericDataProvider.unsubscribe(this.subscriptionsOnScreen());
+    unsubscribeFromAlarms(this.subscriptionsOnScreen());
     this.showDisplayGroupLinks(isDisplayGroupLink);
     if (!isDisplayGroupLink) this.fillPool(links);
-    const subscriptions = this.subscriptionsOnScreen();
-    if (subscriptions.length > 0) GenericDataProvider.subscribe(subscriptions);
+    subscribeToAlarms(this.subscriptionsOnScreen());
   }
 
   getCurrentLinks(): readonly (DisplayGroupLinkViewModel | DisplayLinkViewModel)[] {
@@ -266,8 +272,14 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
 
   /** Adds the display that the touch panel shows. */
   saveFavourite(): void {
-    const { Title, Url, AlarmGroup } =
-      parse<DisplayLinkDefinition>(StationAutomation.getDisplayLinkDefinitionForOtpDisplay()) ?? {};
+    const definition = askStation('GetDisplayLinkDefinitionForOtpDisplay', (station) =>
+      station.getDisplayLinkDefinitionForOtpDisplay(),
+    );
+    if (!definition) {
+      tellOperator(StringTable.translateString('favouritesNotSaved'));
+      return;
+    }
+    const { Title, Url, AlarmGroup } = parse<DisplayLinkDefinition>(definition) ?? {};
     this.followOtherPages();
     if (!Url || this.isFavourite(Url)) return;
     const favourite = createFavourite({ title: Title ?? '', url: Url, alarmGroup: AlarmGroup ?? '' });
@@ -340,7 +352,13 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     if (stored && stored !== toJson(this.favouriteLinks.links())) this.reloadFavourites();
   }
 
+  private identifyOperator(): void {
+    this.generateFavouritesKey(askStation('OperatorID', (station) => station.getOperatorId(), null));
+  }
+
   private readFavourites(): string | null {
+    // The station may have refused to name its operator before.
+    if (this.favouritesKey === Constants.DISPLAY_LINKS_FAVOURITES_DEFAULT_KEY) this.identifyOperator();
     return CoreStateManager.getInstance().getStateFromDisk(this.favouritesKey);
   }
 
@@ -350,7 +368,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
       CoreStateManager.getInstance().saveStateToDisk(this.favouritesKey, toJson(favourites));
     } catch (error) {
       PeloriFunctionalLogger.exception(error, 'DisplayLinksViewModel::storeFavourites');
-      StationAutomation.showTemporaryMessageZoneText(StringTable.translateString('favouritesNotSaved'));
+      tellOperator(StringTable.translateString('favouritesNotSaved'));
       return false;
     }
     this.favouriteLinks.links(favourites);
@@ -393,7 +411,7 @@ function findLink(
 
 /** Asks the station whether two addresses are those of one display. To it, an empty one is part of every other. */
 function leadsTo(linkUrl: string | null | undefined, url: string): boolean {
-  return !!linkUrl && StationAutomation.UrlAinUrlB(linkUrl, url) === true;
+  return !!linkUrl && askStation('UrlAinUrlB', (station) => station.UrlAinUrlB(linkUrl, url)) === true;
 }
 
 /** Leaves out what is no record. */

@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { StationAutomation } from '#core/interop/StationAutomation.ts';
+import { askStation } from '#core/interop/askStation.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { RootLink, type RootLinkConfig } from './RootLink.ts';
 
@@ -41,7 +41,7 @@ export class DisplayLinkViewModel extends RootLink {
   }
 
   selectDisplayLink(): void {
-    StationAutomation.currentPage(this.url);
+    askStation('CurrentPage', (station) => station.currentPage(this.url));
   }
 
   private leadTo(url: string, allowDelete: boolean, blockOtp: boolean): void {

@@ -1,8 +1,14 @@
 import ko from 'knockout';
-import { type DirectDataSubscription, GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
+import type { DirectDataSubscription } from '#pelori/data/GenericDataProvider.ts';
 import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
 import { TemplateViewModelBase } from '#pelori/elements/TemplateViewModelBase.ts';
-import { clearAlarmIcon, createAlarmIcon, createAlarmSubscription } from './alarmGroups.ts';
+import {
+  clearAlarmIcon,
+  createAlarmIcon,
+  createAlarmSubscription,
+  subscribeToAlarms,
+  unsubscribeFromAlarms,
+} from './alarmGroups.ts';
 import type { DisplayLinkViewModel } from './DisplayLinkViewModel.ts';
 
 export interface RootLinkConfig {
@@ -30,11 +36,11 @@ export abstract class RootLink extends TemplateViewModelBase {
   }
 
   subscribeToAlarm(): void {
-    GenericDataProvider.subscribe(this.subscription);
+    if (this.subscription) subscribeToAlarms([this.subscription]);
   }
 
   unsubscribeFromAlarm(): void {
-    GenericDataProvider.unsubscribe(this.subscription);
+    if (this.subscription) unsubscribeFromAlarms([this.subscription]);
   }
 
   reset(): void {

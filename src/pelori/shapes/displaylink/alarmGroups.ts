@@ -1,8 +1,14 @@
+import { askStation } from '#core/interop/askStation.ts';
+import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import { type DirectDataSubscription, GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
 import type { CellViewModel } from '#pelori/elements/CellViewModel.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 
 const FED_BY_STATION = { format: { fromGenericDataProvider: true } };
+const RETRY_MS = 1000;
+
+/** What the station is to be asked for once more: an alarm that is missing looks like none. */
+const refused = new Set<DirectDataSubscription>();
 
 /** Shows the most important alarm of a group, once its subscription brings one. */
 export function createAlarmIcon(): CellViewModel {
@@ -25,4 +31,21 @@ export function createAlarmSubscription(
   return GenericDataProvider.createParameterOffsetSubscription(alarmGroup, 'NAME', 0, numeric, (update) =>
     icon.onDataUpdate(update),
   );
+}
+
+export function subscribeToAlarms(subscriptions: readonly DirectDataSubscription[]): void {
+  if (subscriptions.length === 0) return;
+  const subscribe = () => {
+    if (!GenericDataProvider.wrapper && sorvikEnvironmentExists()) GenericDataProvider.initialise();
+    GenericDataProvider.subscribe([...subscriptions]);
+    return true;
+  };
+  if (askStation('Subscribe', subscribe, false)) return;
+  for (const subscription of subscriptions) refused.add(subscription);
+  setTimeout(() => subscribeToAlarms(subscriptions.filter((one) => refused.delete(one))), RETRY_MS);
+}
+
+export function unsubscribeFromAlarms(subscriptions: readonly DirectDataSubscription[]): void {
+  for (const subscription of subscriptions) refused.delete(subscription);
+  askStation('Unsubscribe', () => GenericDataProvider.unsubscribe([...subscriptions]));
 }
