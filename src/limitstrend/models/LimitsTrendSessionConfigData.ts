@@ -1,3 +1,4 @@
+// biome-ignore lint/style/noRestrictedImports: every call here tells the trend's own log why it failed
 import { StationServices } from '#core/interop/StationServices.ts';
 import { DateTimeUtils } from '#core/utils/DateTimeUtils.ts';
 import { SignalBase } from '#trend/models/SignalBase.ts';

@@ -1,3 +1,4 @@
+// biome-ignore lint/style/noRestrictedImports: every call here tells the trend's own log why it failed
 import { StationServices } from '#core/interop/StationServices.ts';
 import { SorvikUtils, type StationPage } from '#core/utils/SorvikUtils.ts';
 import { PointBrowserIdEnum } from '#limitstrend/models/LimitsTrendConstants.ts';

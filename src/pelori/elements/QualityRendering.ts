@@ -1,4 +1,5 @@
 import ko from 'knockout';
+// biome-ignore lint/style/noRestrictedImports: its one guard keeps the colours that were read before a failure
 import { StationServices } from '#core/interop/StationServices.ts';
 import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import { bus } from '#pelori/page/Bus.ts';
