@@ -1,6 +1,7 @@
 import type { FrameLocator, Locator, Page } from 'playwright';
 import { beforeEach, expect, test } from 'vitest';
 import { openDisplays } from './openDisplays.ts';
+import { refuseOnce } from './refuseOnce.ts';
 
 const displays = openDisplays({ inStation: true });
 let page: Page;
@@ -28,8 +29,10 @@ async function drag(element: Locator, distance: number): Promise<void> {
   await page.mouse.up();
 }
 
+/** What the station says to its operator. */
+const message = (text: string) => page.getByRole('status').getByText(text, { exact: true }).waitFor();
+
 test('an operator keeps a list, looks closer at a well and finds the way back', async () => {
-  const message = (text: string) => page.getByRole('status').getByText(text, { exact: true }).waitFor();
   await press('Assets', display);
   await press('Select a List', display);
   const lists = display.getByRole('combobox', { name: 'Select a List' });
@@ -156,4 +159,44 @@ test('a display lives on when calls of its host fail', async () => {
   await display.locator('zk-limits-trend canvas').first().waitFor();
   await display.getByRole('button', { name: 'Return to [Root Asset' }).click();
   await display.getByRole('link', { name: 'Well 0' }).waitFor();
+});
+
+test('a station that refuses the first call of each member of its host costs no more than that call', async () => {
+  await page.evaluate(refuseOnce, [
+    // Without these a page has no scripts, or writes its log elsewhere.
+    'FrameworkServices.ScriptBasePath',
+    'SilverlightServices.GetLogger',
+    'application.environment',
+    // Without this the list pane is closed in the next display.
+    'application.Dictionary.Add',
+  ]);
+  await page.evaluate('station.openTab()');
+  await shows('Assets: Summary');
+  await press('Assets', display);
+  await press('Select a List', display);
+  await display.getByRole('combobox', { name: 'Select a List' }).selectOption('My Day');
+  await shows('My Day: Summary');
+  await press('Save List', display);
+  await message('My Day saved');
+  await press('Copy List', display);
+  await page.keyboard.type('Rain');
+  await page.keyboard.press('Enter');
+  await message('Rain copied');
+  await display.getByRole('link', { name: 'Well 20', exact: true }).click();
+  await press('Trend', display);
+  await display.locator('zk-limits-trend canvas').first().waitFor();
+
+  await press('Touch panel');
+  const panel = page.frameLocator('#touchPanel > iframe');
+  const pressLink = (name: string) => panel.getByRole('button', { name: new RegExp(`${name}$`) }).click();
+  await panel.getByRole('button', { name: /alarm.*Oil and Gas/ }).waitFor();
+  await pressLink('Oil and Gas');
+  await pressLink('Well 3');
+  await shows('Well 3: Detail');
+  // The station refuses to tell the display, then to keep it.
+  for (const _ of ['definition', 'list', 'neither']) await pressLink('Save');
+  await pressLink('Back');
+  await pressLink('Favourites');
+  await panel.getByRole('button', { name: /Well 3$/ }).waitFor();
+  expect(await page.evaluate('station.refused.size')).toBeGreaterThan(15);
 });

@@ -15,7 +15,7 @@ const POINTER_EVENTS = [
 /** Makes a page that begins to load one of the station's, before its own scripts run. */
 export function preparePage(page: Window, external: StationHost, station: Station): void {
   const { document } = page;
-  Object.defineProperty(page, 'external', { value: external });
+  Object.defineProperty(page, 'external', { value: external, configurable: true });
   // The station's browser reports pointer events and never delivers them.
   for (const type of POINTER_EVENTS) {
     page.addEventListener(type, (event) => event.stopImmediatePropagation(), true);
