@@ -162,6 +162,8 @@ test('a display lives on when calls of its host fail', async () => {
 });
 
 test('a station that refuses the first call of each member of its host costs no more than that call', async () => {
+  const errors: Error[] = [];
+  page.on('pageerror', (error) => errors.push(error));
   await page.evaluate(refuseOnce, [
     // Without these a page has no scripts, or writes its log elsewhere.
     'FrameworkServices.ScriptBasePath',
@@ -199,4 +201,5 @@ test('a station that refuses the first call of each member of its host costs no 
   await pressLink('Favourites');
   await panel.getByRole('button', { name: /Well 3$/ }).waitFor();
   expect(await page.evaluate('station.refused.size')).toBeGreaterThan(15);
+  expect(errors).toEqual([]);
 });

@@ -411,7 +411,8 @@ function findLink(
 
 /** Asks the station whether two addresses are those of one display. To it, an empty one is part of every other. */
 function leadsTo(linkUrl: string | null | undefined, url: string): boolean {
-  return !!linkUrl && askStation('UrlAinUrlB', (station) => station.UrlAinUrlB(linkUrl, url)) === true;
+  if (!linkUrl) return false;
+  return askStation('UrlAinUrlB', (station) => station.UrlAinUrlB(linkUrl, url), linkUrl === url) === true;
 }
 
 /** Leaves out what is no record. */

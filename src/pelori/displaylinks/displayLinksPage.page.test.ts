@@ -222,6 +222,12 @@ test('a favourite that the station refuses to keep is not shown as one', async (
   expect(texts('.favouritesDisabled')).toEqual([]);
   await press('Save');
   expect(favourites()).toEqual([FEED]);
+  vi.spyOn(station.host.HTMLHelpers, 'UrlAinUrlB').mockImplementation(() => {
+    throw new Error('Busy');
+  });
+  await press('Save');
+  vi.restoreAllMocks();
+  expect(favourites(), 'the station refuses to compare it').toEqual([FEED]);
 });
 
 test('what is no link among the favourites or the links is left out', async () => {

@@ -36,6 +36,7 @@ export function createAlarmSubscription(
 export function subscribeToAlarms(subscriptions: readonly DirectDataSubscription[]): void {
   if (subscriptions.length === 0) return;
   const subscribe = () => {
+    // The station may have refused the page's registration before.
     if (!GenericDataProvider.wrapper && sorvikEnvironmentExists()) GenericDataProvider.initialise();
     GenericDataProvider.subscribe([...subscriptions]);
     return true;
