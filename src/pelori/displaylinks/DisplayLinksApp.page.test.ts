@@ -74,13 +74,12 @@ test('new links that the station refuses to tell at first are asked for again', 
   start();
   vi.advanceTimersByTime(60_000);
   steps.length = 0;
-  const tell = vi
-    .fn(() => '{}')
-    .mockImplementationOnce(() => {
-      throw new Error('Busy');
-    });
+  const tell = vi.fn((): string => {
+    throw new Error('Busy');
+  });
   Object.defineProperty(station.host.parent.TouchPanel?.DisplayLinks, 'DisplayLinkGroups', { get: tell });
   raiseStationEvent('OnNvqDisplayLinksLoaded');
+  tell.mockReturnValue('{}');
   vi.advanceTimersByTime(60_000);
   expect(steps).toEqual([['clearView'], ['setDisplayLinks', '{}']]);
 });
