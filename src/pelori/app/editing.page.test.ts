@@ -11,6 +11,7 @@ import { type CellData, PointParamViewModel } from '#pelori/elements/PointParamV
 import type { PointValue } from '#pelori/elements/PropertyGroup.ts';
 import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { systemShapes } from '#pelori/shapes/systemShapes.ts';
 import { BindingsRegistry } from './BindingsRegistry.ts';
 
@@ -393,6 +394,10 @@ test.each(EDITORS)("$binding follows a site's own view models, which come and go
   expect(server.takeRequests()).toEqual([]);
 });
 
+function raise(error: Error): never {
+  throw error;
+}
+
 /** Asks the operator first, as a site may. */
 class GuardedParameter extends PointParamViewModel {
   allow = (): void => {};
@@ -420,6 +425,35 @@ test.each(EDITORS)("nothing entered in $tag passes a site's own check", async (e
   expect(server.takeRequests()).toEqual([['writePointData', 'PUMP', 'SP', value, writtenType, '', text, '']]);
   await settled();
   expect(shown()).not.toBe(old);
+
+  // The operator's answer comes when the row is another pump's, and something else has been entered for that.
+  const source = { value: { data: 1, type: serverType }, presentationType: 0 };
+  parameter.onDataUpdate(cellOf({ source }), null, true);
+  await settled();
+  await enter();
+  const { allow } = parameter;
+  parameter.onDataUpdate(cellOf({ source: { ...source, point: 'PUMP2' } }), null, true);
+  parameter.commitChange(7);
+  allow();
+  expect(server.takeRequests()).toEqual([]);
+  parameter.allow();
+  expect(server.takeRequests().map((request) => request.slice(0, 4))).toEqual([
+    ['writePointData', 'PUMP2', 'SP', 7],
+  ]);
+
+  // A check that fails is logged, and the old value is shown again.
+  const logged = vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
+  parameter.onDataUpdate(cellOf({ source }), null, true);
+  await settled();
+  const fault = new Error('no answer');
+  for (const fail of [() => Promise.reject(fault), () => raise(fault)]) {
+    parameter.commitChange = fail;
+    await enter();
+    await settled();
+    expect(shown()).toBe(old);
+  }
+  expect(logged.mock.calls.map(([error]) => error)).toEqual([fault, fault]);
+  expect(server.takeRequests()).toEqual([]);
 });
 
 test.each(EDITORS)('$tag shows a cell outside its table, where it can only be clicked', async (editor) => {

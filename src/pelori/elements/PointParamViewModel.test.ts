@@ -257,4 +257,32 @@ describe('a written value', () => {
     for (const refusal of refuse(...(refusals as [() => void, () => void]))) refusal();
     expect(element.source.value()).toBe(4);
   });
+
+  test("a late answer of a site's check writes only to the parameter that it is about", async () => {
+    const answers: ((isAllowed: boolean) => void)[] = [];
+    /** Starts a pump for a moment, with a whole number. */
+    class Pulse extends PointParamViewModel {
+      override async commitChange(value: number): Promise<void> {
+        if (!(await new Promise((resolve) => answers.push(resolve)))) return;
+        super.commitChange(Math.round(value));
+        await Promise.resolve();
+        super.commitChange(0);
+      }
+    }
+    element = new Pulse();
+    const show = (point: string) => complete({ source: { ...level({ data: 4 }).source, point } });
+    const answer = async (index: number, isAllowed: boolean) => {
+      answers[index]?.(isAllowed);
+      await new Promise((resolve) => setTimeout(resolve));
+      return server.takeRequests().map(([, point, , value]) => `${point} ${value}`);
+    };
+    show('PUMP1');
+    for (const value of [1.2, 2.2, 3.2]) element.commitChange(value);
+    expect(await answer(0, true)).toEqual(['PUMP1 1', 'PUMP1 0']);
+    show('PUMP2');
+    element.commitChange(5.2);
+    expect(await answer(1, true)).toEqual([]);
+    expect(await answer(2, false)).toEqual([]);
+    expect(await answer(3, true)).toEqual(['PUMP2 5', 'PUMP2 0']);
+  });
 });

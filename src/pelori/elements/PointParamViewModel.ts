@@ -19,6 +19,7 @@ import {
   text,
   typedValue,
 } from './PropertyGroup.ts';
+import { type Entry, UndecidedEntries } from './UndecidedEntries.ts';
 import { WrittenValue } from './WrittenValue.ts';
 
 /** A cell of a table's update. Each group holds fields by name; numbers and truth values may come as texts. */
@@ -109,8 +110,6 @@ const MetaData = definePropertyGroup({
   helpDetails: text(null),
 });
 
-type Write = (value: PointValue, displayValue?: string | null) => void;
-
 /** What the commands of the station's context menu are about; what is left out stays. */
 interface CurrentEquippointChangedMessage {
   equippoint?: string;
@@ -146,12 +145,13 @@ export class PointParamViewModel extends PointParamViewModelBase {
   /** Null when the value is the server's. */
   private written: WrittenValue | null = null;
   private writing?: ko.Observable<boolean>;
-  /** Known by its value: a subclass may ask the operator before it lets that pass. */
-  private ownWay: { value: PointValue; write: Write } | null = null;
+  private readonly undecided = new UndecidedEntries();
 
   constructor() {
     super();
-    this.commitChange = this.commitChange.bind(this);
+    const check = this.commitChange;
+    this.commitChange = (value, displayValue) =>
+      this.undecided.isChecking ? check.call(this, value, displayValue) : this.enter(value, displayValue);
   }
 
   /** @param data a column, or a record with a `format` and a `behavior` of its own */
@@ -235,23 +235,25 @@ export class PointParamViewModel extends PointParamViewModelBase {
 
   /**
    * Writes what the operator entered for the value as it is shown. Whatever is entered passes here: a subclass can check
-   * it first, and call this for what may be written.
+   * it first, and call this for what may be written, also later.
    */
   commitChange(newValue: PointValue, displayValue?: string | null): void {
-    const { ownWay } = this;
-    this.ownWay = null;
-    if (ownWay && ownWay.value === newValue) {
-      ownWay.write(newValue, displayValue);
+    const entry = this.undecided.take(newValue);
+    if (entry && entry.reference !== this.reference) {
+      log.warn`PointParamViewModel::commitChange | ref ${entry.reference} | newValue ${newValue} | not written, since the element now shows ${this.reference}`;
       return;
     }
-    const written = this.format.inverseLogic.peek() ? invert(newValue) : newValue;
-    this.writeValue(written, displayValue, this.source._types.value);
+    if (entry?.write) entry.write(newValue, displayValue);
+    else {
+      const written = this.format.inverseLogic.peek() ? invert(newValue) : newValue;
+      this.writeValue(written, displayValue, this.source._types.value);
+    }
   }
 
-  /** Has `commitChange` decide on a value that is then written in a way of its own. */
-  commitBy(write: Write, value: PointValue, displayValue?: string | null): void {
-    this.ownWay = { value, write };
-    this.commitChange(value, displayValue);
+  /** Has `commitChange` decide on a value, and gives its answer. The value may be written in a way of its own. */
+  enter(value: PointValue, displayValue?: string | null, write?: Entry['write']): unknown {
+    const entry = { value, reference: this.reference, write };
+    return this.undecided.check(entry, () => this.commitChange(value, displayValue));
   }
 
   /** The value is shown at once, and taken back when the server refuses it. */
@@ -270,8 +272,7 @@ export class PointParamViewModel extends PointParamViewModelBase {
 
   /** Shows a value that is on its way to the server. What this gives must hear the answer: a refusal takes it back. */
   showWritten(value: PointValue): (result: WriteResult | null | undefined) => void {
-    const { source } = this;
-    const reference = `${source.dataRefPoint.peek()}.${source.dataRefParam.peek()}`;
+    const { source, reference } = this;
     const confirmed = { value: source.value.peek(), text: source.text.peek() };
     this.written ??= new WrittenValue(confirmed, (shown, isWaiting) => {
       assign(source.text, shown.text);
@@ -313,6 +314,10 @@ export class PointParamViewModel extends PointParamViewModelBase {
 
   protected override hasData(): boolean {
     return IpsQualityUtils.getQualityState(this.source.quality()) !== IpsQualityUtils.STATE_HIDDEN;
+  }
+
+  private get reference(): string {
+    return `${this.source.dataRefPoint.peek()}.${this.source.dataRefParam.peek()}`;
   }
 
   private resetCommand(): void {

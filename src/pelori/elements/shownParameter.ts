@@ -1,4 +1,5 @@
 import ko, { type MaybeObservable } from 'knockout';
+import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { PointParamViewModel } from './PointParamViewModel.ts';
 
 /**
@@ -33,6 +34,19 @@ export function shownParameter<Parameter>(
   valueAccessor: ParameterAccessor<Parameter>,
 ): Parameter | PointParamViewModel {
   return ko.unwrap(valueAccessor()) ?? noParameter();
+}
+
+/** Has the parameter's own check decide on what the operator has entered, now or later. One that fails writes nothing. */
+export async function enterValue(
+  parameter: ShownParameter,
+  ...[value, displayValue, write]: Parameters<PointParamViewModel['enter']>
+): Promise<void> {
+  try {
+    if (parameter instanceof PointParamViewModel) await parameter.enter(value, displayValue, write);
+    else await parameter.commitChange(value, displayValue);
+  } catch (error) {
+    PeloriFunctionalLogger.exception(error, `${parameter.constructor.name}::commitChange`);
+  }
 }
 
 /** What a change in an element is about. */

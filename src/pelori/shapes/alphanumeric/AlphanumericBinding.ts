@@ -4,6 +4,7 @@ import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
 import type { PointValue } from '#pelori/elements/PropertyGroup.ts';
 import {
+  enterValue,
   type ParameterAccessor,
   referenceOf,
   type ShownParameter,
@@ -29,16 +30,12 @@ export class AlphanumericBinding {
       const { inputValue, displayValue = '' } = detail;
       const read = () => ko.utils.peekObservable(parameter.source.value);
       const oldValue = read();
-      try {
-        if (!isStrayBlank(inputValue, parameter))
-          parameter.commitChange(inputValue as PointValue, displayValue);
-      } finally {
-        // The element shows the typed text by itself. Once the attribute says so too, the old text differs and is written.
-        writeAttribute(element, 'text', displayValue);
-        if (Object.is(read(), oldValue)) {
-          element.removeAttribute('value');
-          AlphanumericBinding.update(element, valueAccessor);
-        }
+      if (!isStrayBlank(inputValue, parameter)) enterValue(parameter, inputValue as PointValue, displayValue);
+      // The element shows the typed text by itself. Once the attribute says so too, the old text differs and is written.
+      writeAttribute(element, 'text', displayValue);
+      if (Object.is(read(), oldValue)) {
+        element.removeAttribute('value');
+        AlphanumericBinding.update(element, valueAccessor);
       }
     });
 

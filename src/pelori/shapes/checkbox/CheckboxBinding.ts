@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
 import {
+  enterValue,
   type ParameterAccessor,
   type ShownParameter,
   shownParameter,
@@ -19,7 +20,7 @@ export class CheckboxBinding {
       const displayValue = StringTable.translateString(isOn ? 'on' : 'off');
       // A change that isn't taken leaves the old value, which the box has to show again.
       element.requestUpdate();
-      shownParameter(valueAccessor).commitChange(Number(isOn), displayValue);
+      enterValue(shownParameter(valueAccessor), Number(isOn), displayValue);
     });
   }
 

@@ -1,9 +1,10 @@
 import ko, { type MaybeObservable } from 'knockout';
 import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
-import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
 import {
+  enterValue,
   type ParameterAccessor,
   referenceOf,
   type ShownParameter,
@@ -66,13 +67,9 @@ export class ComboboxStyleBinding {
 
 /** The server takes the number of a state as it is, whatever the type of the value. */
 function choose(parameter: ShownParameter, state: string, displayValue: string | undefined): void {
-  if (parameter instanceof PointParamViewModel) {
-    parameter.commitBy(
-      (value, text) => parameter.writeValue(value, text, Constants.VALUE_TYPE_INT2),
-      state,
-      displayValue,
-    );
-  } else parameter.commitChange(state, displayValue);
+  enterValue(parameter, state, displayValue, (value, text) => {
+    (parameter as PointParamViewModel).writeValue(value, text, Constants.VALUE_TYPE_INT2);
+  });
 }
 
 /** Fills the list once for each parameter: a row that is shown again elsewhere in its table has another. */

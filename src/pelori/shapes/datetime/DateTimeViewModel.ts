@@ -6,6 +6,7 @@ import type { WriteValueCommandMessage } from '#pelori/data/GenericDataWriter.ts
 import { MultiPointParamViewModel } from '#pelori/elements/MultiPointParamViewModel.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import type { PointValue } from '#pelori/elements/PropertyGroup.ts';
+import { enterValue } from '#pelori/elements/shownParameter.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
@@ -283,7 +284,7 @@ function write(parameter: PointParamViewModel, value: number, displayValue: stri
       displayValue: text ?? '',
       onCompleteCb: parameter.showWritten(value),
     } satisfies WriteValueCommandMessage);
-  parameter.commitBy(publish, value, displayValue);
+  enterValue(parameter, value, displayValue, publish);
 }
 
 function dateTimeText(date: Date): string {
