@@ -15,8 +15,10 @@ export interface CellViewModel extends TemplateViewModel {
   onDataUpdate(cellData: unknown, parentContext?: NavigationContext | null, isDataComplete?: boolean): void;
   /** Text to show beside the value. */
   units(): string | null;
-  /** Shows nothing until the next update. */
+  /** Shows nothing until the next update, which must be complete. */
   hide(): void;
+  /** Shows nothing until the next value, to which all the rest still belongs. */
+  conceal?(): void;
   /** The parameter that stands for the element in commands and links. */
   primaryParameter(): PointParamViewModel | null;
   /** False when there is nothing to show. */

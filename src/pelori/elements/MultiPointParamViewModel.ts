@@ -63,6 +63,10 @@ export class MultiPointParamViewModel extends PointParamViewModelBase {
     for (const parameter of this.pointParameters()) parameter.hide();
   }
 
+  conceal(): void {
+    for (const parameter of this.pointParameters()) parameter.conceal();
+  }
+
   override dispose(): void {
     for (const parameter of this.pointParameters()) parameter.dispose();
   }

@@ -142,6 +142,7 @@ export class PointParamViewModel extends PointParamViewModelBase {
 
   /** The server's last quality word. The next one may leave out the security, which then stays as it was in this one. */
   private sentQuality = this.source.quality.peek();
+  private isConcealed = false;
   /** Null when the value is the server's. */
   private written: WrittenValue | null = null;
   private writing?: ko.Observable<boolean>;
@@ -170,7 +171,10 @@ export class PointParamViewModel extends PointParamViewModelBase {
     if (!cell) return;
     const { format, behavior, command } = cell;
     const source = this.written ? this.keepWritten(this.written, cell.source, isDataComplete) : cell.source;
-    const { quality, value } = source ?? {};
+    const { value } = source ?? {};
+    const isRevealed = this.isConcealed && !isDataComplete && value != null;
+    const quality = source?.quality ?? (isRevealed ? this.sentQuality : null);
+    if (isRevealed || isDataComplete) this.isConcealed = false;
     const notifyAlways = isDataComplete && source != null;
     if (value?.type != null) this.source._types.value = ConvUtil.toString(value.type);
     else if (!this.isAbout(source, isDataComplete)) this.source._types.value = '';
@@ -200,6 +204,8 @@ export class PointParamViewModel extends PointParamViewModelBase {
       this.format.update(format);
       this.behavior.update(behavior);
     }
+    // Some may not have heard of it yet.
+    if (isRevealed) this.source.value.valueHasMutated();
   }
 
   override reset(): void {
@@ -213,6 +219,11 @@ export class PointParamViewModel extends PointParamViewModelBase {
 
   override hide(): void {
     this.onDataUpdate({}, null, true);
+  }
+
+  conceal(): void {
+    this.isConcealed = true;
+    this.source.quality(PointParamViewModel.QUALITY_HIDDEN);
   }
 
   override primaryParameter(): PointParamViewModel {

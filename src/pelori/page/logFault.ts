@@ -17,11 +17,13 @@ export function logFault(error: unknown, place: string): void {
   PeloriFunctionalLogger.exception(error, place);
 }
 
-/** Runs what must not take its caller along. */
-export function attempt(place: string, action: () => void): void {
+/** Runs what must not take its caller along, and tells whether it has succeeded. */
+export function attempt(place: string, action: () => void): boolean {
   try {
     action();
+    return true;
   } catch (error) {
     logFault(error, place);
+    return false;
   }
 }

@@ -59,11 +59,36 @@ test('a cell that fails shows nothing old, and the others get their values and t
     throw new Error('Broken element');
   };
   const [faulty, , sound] = row.cellViewModels() as PointParamViewModel[];
-  row.onDataUpdate({ cells: cells(1, 2, 3) }, true);
-  vi.spyOn(faulty as PointParamViewModel, 'onDataUpdate').mockImplementationOnce(fail);
-  row.onDataUpdate({ cells: cells(4, 5, 6) });
-  expect(shown()).toEqual([null, '---', 6]);
-  expect(faulty?.isVisible()).toBe(false);
+  const complete = (point: string, data: number | null) =>
+    row.onDataUpdate(
+      {
+        cells: [
+          { source: { point, quality: 0x2c0, value: { data } }, format: { inverseLogic: true } },
+          {},
+          {},
+        ],
+      },
+      true,
+    );
+  complete('PUMP1', 1);
+  const drawn: unknown[] = [];
+  faulty?.source.value.subscribe((value) => value ?? fail());
+  faulty?.source.value.subscribe((value) => drawn.push(value));
+  for (const lose of [
+    () => row.onDataUpdate({ cells: [{ source: { value: { data: null } } }, {}, cells(6)[0]] }),
+    () => complete('PUMP2', null),
+  ]) {
+    lose();
+    expect(faulty?.isVisible()).toBe(false);
+    row.onDataUpdate({ cells: [{ source: { value: { data: null }, quality: 0x2c0 } }] });
+    expect(faulty?.isVisible(), 'while it still fails').toBe(false);
+    // What comes next says nothing of all that stays as it was.
+    row.onDataUpdate({ cells: [{ source: { value: { data: 0 } } }] });
+    expect(faulty?.isVisible()).toBe(true);
+    expect(faulty?.format.inverseLogic()).toBe(true);
+    expect(drawn.at(-1)).toBe(0);
+  }
+  expect(faulty?.source.dataRefPoint()).toBe('PUMP2');
 
   vi.spyOn(faulty as PointParamViewModel, 'dispose').mockImplementation(fail);
   const end = vi.spyOn(sound as PointParamViewModel, 'dispose');

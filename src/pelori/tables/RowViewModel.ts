@@ -36,13 +36,18 @@ export class RowViewModel {
 }
 
 export function hideCell(cellViewModel: CellViewModel): void {
-  attempt(placeOf(cellViewModel), () => cellViewModel.hide());
+  insist(placeOf(cellViewModel), () => cellViewModel.hide());
 }
 
 export function disposeCells(cellViewModels: readonly CellViewModel[]): void {
   for (const cellViewModel of cellViewModels) {
     attempt(placeOf(cellViewModel), () => cellViewModel.dispose?.());
   }
+}
+
+/** Whoever fails to follow a property keeps the next ones from being set. It is set by then, so a repetition gets further. */
+function insist(place: string, action: () => void): void {
+  for (let attempts = 0; attempts < 4; attempts++) if (attempt(place, action)) return;
 }
 
 /** Tells the elements of one type from others in the log. */
@@ -69,7 +74,11 @@ export function updateCells(
     } catch (error) {
       logFault(error, placeOf(cellViewModel));
       // The other cells still get their values; here, the one before must not pass for live.
-      hideCell(cellViewModel);
+      if (isDataComplete || !cellViewModel.conceal) hideCell(cellViewModel);
+      if (!cell || !cellViewModel.conceal) return;
+      // Later updates leave out what stays as it is, so all of this one has to be there.
+      insist(placeOf(cellViewModel), () => cellViewModel.onDataUpdate(cell, parentContext, false));
+      attempt(placeOf(cellViewModel), () => cellViewModel.conceal?.());
     }
   });
 }
