@@ -26,7 +26,8 @@ test('a handler that throws stops neither its neighbours nor whoever changes the
     }
   }
   BindingsRegistry.register();
-  ko.bindingHandlers.kyvTest = Handler;
+  // As unchangeable as a module that is one.
+  ko.bindingHandlers.kyvTest = Object.freeze(Handler);
   const value = ko.observable(-1);
   document.body.innerHTML = '<i data-bind="kyvTest: value"></i><b data-bind="text: value"></b>';
   ko.applyBindings({ value }, document.body);

@@ -96,7 +96,7 @@ function guardHandler(name: string, handler: BindingHandler): BindingHandler {
       }
     });
   // The handler's other members are still there, for `this` and for handlers that build on this one.
-  return Object.assign(Object.create(handler), { init: guard('init'), update: guard('update') });
+  return Object.create(handler, { init: { value: guard('init') }, update: { value: guard('update') } });
 }
 
 function createPlaceholder(): Node[] {
