@@ -49,6 +49,21 @@ test.each([
   expect(exception).toHaveBeenCalledExactlyOnceWith(new Error('Broken'), expect.stringContaining(operation));
 });
 
+test('a placeholder is not kept for data with which the element works', () => {
+  vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
+  class Level extends PointParamViewModel {
+    override initialise(column: { label: string }): void {
+      super.initialise({ label: column.label.trim() });
+    }
+  }
+  CellViewModelSelector.addViewModelType('level', Level);
+  const placeholder = CellViewModelSelector.createViewModel('level', {});
+  expect(placeholder).toBeInstanceOf(InvalidElementViewModel);
+  const level = CellViewModelSelector.createViewModel('level', { label: 'Tank' }, placeholder);
+  expect(level).toBeInstanceOf(Level);
+  expect(CellViewModelSelector.createViewModel('level', { label: 'Sump' }, level)).toBe(level);
+});
+
 test('only missing element types are loaded, and the answer comes at once without any', () => {
   vi.spyOn(ShapeRegistry, 'isShapeRegistered').mockImplementation((name) => name === 'led');
   const load = vi.spyOn(ShapeRegistry, 'loadShapes').mockReturnValue();

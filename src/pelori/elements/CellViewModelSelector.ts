@@ -44,9 +44,9 @@ export class CellViewModelSelector extends ViewModelSelector {
   ): CellViewModel {
     if (EquipmentAppOptions.unsupportedShapes.includes(strType)) return new UnsupportedElementViewModel();
     const place = `CellViewModelSelector::createViewModel | ${strType}`;
-    let viewModel: CellViewModel | null | undefined = kept;
+    let viewModel = kept instanceof UnsupportedElementViewModel ? null : kept;
     try {
-      viewModel ??= ViewModelSelector.createViewModel(strType) as CellViewModel | null;
+      viewModel ??= ViewModelSelector.createViewModel(strType) as typeof viewModel;
       viewModel?.initialise(initialData);
       if (viewModel) return viewModel;
     } catch (error) {
