@@ -277,12 +277,12 @@ describe('a written value', () => {
       return server.takeRequests().map(([, point, , value]) => `${point} ${value}`);
     };
     show('PUMP1');
-    for (const value of [1.2, 2.2, 3.2]) element.commitChange(value);
+    for (const value of [1.2, 2, 3.2]) element.commitChange(value);
     expect(await answer(0, true)).toEqual(['PUMP1 1', 'PUMP1 0']);
     show('PUMP2');
-    element.commitChange(5.2);
+    element.commitChange(2);
     expect(await answer(1, true)).toEqual([]);
     expect(await answer(2, false)).toEqual([]);
-    expect(await answer(3, true)).toEqual(['PUMP2 5', 'PUMP2 0']);
+    expect(await answer(3, true)).toEqual(['PUMP2 2', 'PUMP2 0']);
   });
 });

@@ -52,7 +52,8 @@ export class UndecidedEntries {
   take(value: PointValue): Entry | undefined {
     this.isTaken = true;
     if (this.checked) return this.checked;
-    const entry = this.entries.findLast((entry) => entry.value === value) ?? this.entries[0];
+    const alike = this.entries.filter((entry) => entry.value === value);
+    const entry = alike.find((entry) => this.promised.has(entry)) ?? alike.at(-1) ?? this.entries[0];
     if (entry && !this.promised.has(entry)) this.remove(entry);
     return entry;
   }
