@@ -246,12 +246,13 @@ export class PointParamViewModel extends PointParamViewModelBase {
 
   /**
    * Writes what the operator entered for the value as it is shown. Whatever is entered passes here: a subclass can check
-   * it first, and call this for what may be written, also later.
+   * it first, and call this for what may be written. One that does so later best gives a promise.
    */
   commitChange(newValue: PointValue, displayValue?: string | null): void {
     const entry = this.undecided.take(newValue);
-    if (entry && entry.reference !== this.reference) {
-      log.warn`PointParamViewModel::commitChange | ref ${entry.reference} | newValue ${newValue} | not written, since the element now shows ${this.reference}`;
+    const reference = referenceTo(this.source);
+    if (entry && entry.reference !== reference) {
+      log.warn`PointParamViewModel::commitChange | ref ${entry.reference} | newValue ${newValue} | not written, since the element now shows ${reference}`;
       return;
     }
     if (entry?.write) entry.write(newValue, displayValue);
@@ -263,7 +264,7 @@ export class PointParamViewModel extends PointParamViewModelBase {
 
   /** Has `commitChange` decide on a value, and gives its answer. The value may be written in a way of its own. */
   enter(value: PointValue, displayValue?: string | null, write?: Entry['write']): unknown {
-    const entry = { value, reference: this.reference, write };
+    const entry = { value, reference: referenceTo(this.source), write };
     return this.undecided.check(entry, () => this.commitChange(value, displayValue));
   }
 
@@ -283,7 +284,8 @@ export class PointParamViewModel extends PointParamViewModelBase {
 
   /** Shows a value that is on its way to the server. What this gives must hear the answer: a refusal takes it back. */
   showWritten(value: PointValue): (result: WriteResult | null | undefined) => void {
-    const { source, reference } = this;
+    const { source } = this;
+    const reference = referenceTo(source);
     const confirmed = { value: source.value.peek(), text: source.text.peek() };
     this.written ??= new WrittenValue(confirmed, (shown, isWaiting) => {
       assign(source.text, shown.text);
@@ -327,10 +329,6 @@ export class PointParamViewModel extends PointParamViewModelBase {
     return IpsQualityUtils.getQualityState(this.source.quality()) !== IpsQualityUtils.STATE_HIDDEN;
   }
 
-  private get reference(): string {
-    return `${this.source.dataRefPoint.peek()}.${this.source.dataRefParam.peek()}`;
-  }
-
   private resetCommand(): void {
     this.command.reset();
     // A new record: the previous command may still be under way with the old one.
@@ -370,6 +368,10 @@ export class PointParamViewModel extends PointParamViewModelBase {
     this.written = null;
     this.isWriting(false);
   }
+}
+
+function referenceTo({ dataRefPoint, dataRefParam }: PointParamViewModel['source']): string {
+  return `${dataRefPoint.peek()}.${dataRefParam.peek()}`;
 }
 
 function invert(value: PointValue): number {
