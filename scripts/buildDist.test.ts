@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright';
-import { concat, NEVER, of } from 'rxjs';
+import { BehaviorSubject, of } from 'rxjs';
 import { build, type Rolldown } from 'vite';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { StationServer } from '#hosts/server/StationServer.ts';
@@ -118,17 +118,19 @@ async function followGuide(copies: Record<string, string> = {}): Promise<void> {
   });
 }
 
-/** One row of the table of SCADA controllers. */
-function answerControllers(...cells: object[]): void {
-  const updateInfo = JSON.stringify({ totalRows: 1, rows: [{ index: 0, completeData: true, cells }] });
-  const update = CursorUpdate.encode({ cursorId: 'controllers', updateInfo });
-  server.answer('ScadaController::CreateTableCursor::CreateCursorRequest', () =>
-    concat(of(AnyUtils.packAny('kyv.CursorUpdate', update)), NEVER),
-  );
+/** Shows one row of the table of SCADA controllers; gives what puts another in its place. */
+function answerControllers(...cells: object[]): (...cells: object[]) => void {
+  const update = (cells: object[]) => {
+    const updateInfo = JSON.stringify({ totalRows: 16, rows: [{ index: 0, completeData: true, cells }] });
+    return AnyUtils.packAny('kyv.CursorUpdate', CursorUpdate.encode({ cursorId: 'controllers', updateInfo }));
+  };
+  const updates = new BehaviorSubject(update(cells));
+  server.answer('ScadaController::CreateTableCursor::CreateCursorRequest', () => updates);
+  return (...cells) => updates.next(update(cells));
 }
 
-const cell = (param: string, data: string | number) => ({
-  source: { point: 'RTU1', param, quality: 0x3c0, presentationType: 0, value: { data } },
+const cell = (param: string, data: string | number, point = 'RTU1') => ({
+  source: { point, param, quality: 0x3c0, presentationType: 0, value: { data } },
 });
 
 test("a site's own page shows the summary of its SCADA controllers", async () => {
@@ -137,6 +139,10 @@ test("a site's own page shows the summary of its SCADA controllers", async () =>
   await page.goto(`${server.url}/site/controllers.html`);
   await page.getByRole('heading', { name: 'Controllers' }).waitFor();
   await page.getByRole('row', { name: 'North 12.50' }).waitFor();
+  await page.getByRole('button', { name: 'Next' }).click();
+  await expect
+    .poll(() => server.requests.at(-1)?.topic)
+    .toBe('ScadaController::UpdateTableCursor::UpdateCursorRequest');
   expect(failures).toEqual([]);
 });
 
@@ -162,10 +168,12 @@ test("a site's own elements work from the folder in which the station finds them
   server.answer('EquipmentManager::GetViewDefinition::ViewDefOptions', () =>
     of(AnyUtils.packAny('kyv.ViewDefinition', ViewDefinition.encode({ id: 'Site', def }))),
   );
-  answerControllers(cell('SP', 90), cell('STATE', 'Failed'), {
-    check: cell('AUTO', 1),
-    alpha: cell('PV', 5),
-  });
+  const cellsOf = (point: string, state: string) => [
+    cell('SP', 90, point),
+    cell('STATE', state),
+    { check: cell('AUTO', 1), alpha: cell('PV', 5) },
+  ];
+  const showRow = answerControllers(...cellsOf('Pump1', 'Failed'));
   await page.goto(`${server.url}/station/`);
   const row = page.getByRole('row', { name: 'High' });
   await row.waitFor();
@@ -174,6 +182,17 @@ test("a site's own elements work from the folder in which the station finds them
   await expect
     .poll(() => row.locator('.extLedIcon').evaluate((lamp: HTMLImageElement) => lamp.naturalWidth))
     .toBeGreaterThan(0);
+
+  const speed = row.getByRole('textbox').first();
+  await speed.fill('85');
+  await speed.press('Enter');
+  const refusal = row.getByText('85 is more than 80');
+  await refusal.waitFor();
+  showRow(...cellsOf('Pump1', 'Offline'));
+  await row.getByText('Offline').waitFor();
+  expect(await refusal.isVisible()).toBe(true);
+  showRow(...cellsOf('Pump2', 'Offline'));
+  await refusal.waitFor({ state: 'detached' });
   expect(failures).toEqual([]);
 });
 
