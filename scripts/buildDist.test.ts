@@ -135,10 +135,11 @@ const cell = (param: string, data: string | number, point = 'RTU1') => ({
 
 test("a site's own page shows the summary of its SCADA controllers", async () => {
   await followGuide();
-  answerControllers(cell('NAME', 'North'), cell('LOAD', 12.5));
+  answerControllers(cell('NAME', 'North'), cell('LOAD', 12.5), { source: { mostImportantAlarm: 0x530 } });
   await page.goto(`${server.url}/site/controllers.html`);
   await page.getByRole('heading', { name: 'Controllers' }).waitFor();
   await page.getByRole('row', { name: 'North 12.50' }).waitFor();
+  await page.locator('zk-alarmicon .blinkon[*|href*="symbol-defs.svg#"]').waitFor();
   await page.getByRole('button', { name: 'Next' }).click();
   await expect
     .poll(() => server.requests.at(-1)?.topic)

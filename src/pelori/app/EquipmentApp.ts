@@ -21,7 +21,7 @@ import { ComposerViewModel } from '#pelori/views/ComposerViewModel.ts';
 import type { ComposerViewModelState, EquipmentState } from '#pelori/views/StateManager.ts';
 import { AppBase } from './AppBase.ts';
 import { type CompletedNavigation, EquipmentNavigation } from './EquipmentNavigation.ts';
-import { registerPrimitives } from './registerPrimitives.ts';
+import { registerPrimitives, startBlinking } from './registerPrimitives.ts';
 import { SessionSupervision } from './SessionSupervision.ts';
 
 const CLICK_REFRESH_INTERVAL_MS = 2000;
@@ -42,7 +42,6 @@ const page = globalThis as unknown as PageGlobals & Record<string, unknown>;
 
 /** The application of the equipment displays, in the station, a browser or a mobile app. */
 export class EquipmentApp extends AppBase<ComposerViewModel> {
-  private blink = false;
   private readonly navigation: EquipmentNavigation;
   private readonly session = new SessionSupervision();
 
@@ -58,7 +57,7 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
   protected override afterDomReady(): void {
     this.enableDetectConsoleDegraded();
     if (EquipmentAppOptions.usePrimitives) registerPrimitives();
-    if (EquipmentAppOptions.dispatchBlinkEvent) this.startBlinking();
+    if (EquipmentAppOptions.dispatchBlinkEvent) startBlinking();
     const { userAgent } = navigator;
     document.body.classList.toggle('device-ios', /iPhone|iPad/.test(userAgent));
     document.body.classList.toggle('device-android', userAgent.includes('Android'));
@@ -198,13 +197,6 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
   }
 
   /** Everything that blinks on the page does so in one rhythm. */
-  private startBlinking(): void {
-    setInterval(() => {
-      this.blink = !this.blink;
-      document.dispatchEvent(new CustomEvent('BlinkEvent', { detail: this.blink }));
-    }, Constants.ALARM_BLINK_INTERVAL_MS);
-  }
-
   /** The station's context menus act on the point that the operator pressed last. */
   private offerContextMenuCommands(): void {
     bus.subscribe(Constants.EVENT_CURRENT_EQUIPPOINT_CHANGED, (message) => {

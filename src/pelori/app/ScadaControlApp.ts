@@ -2,6 +2,7 @@ import ko from 'knockout';
 import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { log } from '#pelori/page/log.ts';
 import { AppBase } from './AppBase.ts';
+import { registerPrimitives, startBlinking } from './registerPrimitives.ts';
 import { ScadaControlViewModel } from './ScadaControlViewModel.ts';
 
 /** The application of a page that shows one table: the summary of the SCADA controllers. */
@@ -12,6 +13,11 @@ export class ScadaControlApp extends AppBase<ScadaControlViewModel> {
 
   protected override initialise(): void {
     this.enableDetectConsoleDegraded();
+  }
+
+  protected override afterDomReady(): void {
+    registerPrimitives();
+    startBlinking();
   }
 
   protected override startup(): void {
