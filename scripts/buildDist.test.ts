@@ -140,6 +140,10 @@ test("a site's own page shows the summary of its SCADA controllers", async () =>
   await page.getByRole('heading', { name: 'Controllers' }).waitFor();
   await page.getByRole('row', { name: 'North 12.50' }).waitFor();
   await page.locator('zk-alarmicon .blinkon[*|href*="symbol-defs.svg#"]').waitFor();
+  const name = page.getByRole('textbox').first();
+  await name.fill('South');
+  await name.press('Enter');
+  await page.getByRole('alert').getByText('Name of RTU1: South').waitFor();
   await page.getByRole('button', { name: 'Next' }).click();
   await expect
     .poll(() => server.requests.at(-1)?.topic)

@@ -9,7 +9,6 @@ import { type InvokedCommand, publishCommand } from '#pelori/commands/publishCom
 import { EquipmentListProvider } from '#pelori/data/EquipmentListProvider.ts';
 import { PAGE_BUS } from '#pelori/data/EquipmentPlugin.ts';
 import { GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
-import { GenericDataWriter } from '#pelori/data/GenericDataWriter.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
@@ -21,8 +20,8 @@ import { ComposerViewModel } from '#pelori/views/ComposerViewModel.ts';
 import type { ComposerViewModelState, EquipmentState } from '#pelori/views/StateManager.ts';
 import { AppBase } from './AppBase.ts';
 import { type CompletedNavigation, EquipmentNavigation } from './EquipmentNavigation.ts';
-import { registerPrimitives, startBlinking } from './registerPrimitives.ts';
 import { SessionSupervision } from './SessionSupervision.ts';
+import { serveElements } from './serveElements.ts';
 
 const CLICK_REFRESH_INTERVAL_MS = 2000;
 
@@ -56,15 +55,13 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
 
   protected override afterDomReady(): void {
     this.enableDetectConsoleDegraded();
-    if (EquipmentAppOptions.usePrimitives) registerPrimitives();
-    if (EquipmentAppOptions.dispatchBlinkEvent) startBlinking();
+    serveElements();
     const { userAgent } = navigator;
     document.body.classList.toggle('device-ios', /iPhone|iPad/.test(userAgent));
     document.body.classList.toggle('device-android', userAgent.includes('Android'));
     page[PAGE_BUS] = bus;
     page.invokeCommand = (command) => this._invokeCommand(command);
     window.onpopstate = () => this._onPopState();
-    GenericDataWriter.initialise();
     ko.applyBindings(this.rootViewModel);
 
     window.addEventListener('resize', () => bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED));

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import type { ServerDataProxy } from '#pelori/data/ServerDataProxy.ts';
 import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { ScadaControlApp } from './ScadaControlApp.ts';
 
@@ -27,6 +28,14 @@ test('the table is given up while the server is unavailable, and at the end', ()
   expect(document.querySelector('p')?.textContent).toBe('true');
   connect(true);
   expect(document.querySelector('p')?.textContent).toBe('false');
+
+  const write = vi.spyOn(ServerDataProvider.proxy(), 'writePointData').mockReturnValue();
+  bus.publish(Constants.TOPIC_COMMAND_CUSTOM, {
+    source: { dataRefPoint: 'RTU1', dataRefParam: 'START' },
+    parameters: { customAction: Constants.TOPIC_CUSTOM_COMMAND_WRITEVALUE, value: 5 },
+  });
+  expect(write, 'writes the dates that are chosen in the table').toHaveBeenCalledOnce();
+
   connect(false);
   window.dispatchEvent(new Event('pagehide'));
   expect(steps).toEqual(['reopenTable', 'clearTable', 'dispose']);

@@ -2,8 +2,8 @@ import ko from 'knockout';
 import type { PagePart } from '#pelori/data/ViewDefinition.ts';
 import { log } from '#pelori/page/log.ts';
 import { AppBase } from './AppBase.ts';
-import { registerPrimitives, startBlinking } from './registerPrimitives.ts';
 import { ScadaControlViewModel } from './ScadaControlViewModel.ts';
+import { serveElements } from './serveElements.ts';
 
 /** The application of a page that shows one table: the summary of the SCADA controllers. */
 export class ScadaControlApp extends AppBase<ScadaControlViewModel> {
@@ -16,8 +16,7 @@ export class ScadaControlApp extends AppBase<ScadaControlViewModel> {
   }
 
   protected override afterDomReady(): void {
-    registerPrimitives();
-    startBlinking();
+    serveElements();
   }
 
   protected override startup(): void {

@@ -1,4 +1,5 @@
 import type { PagePart } from '#pelori/data/ViewDefinition.ts';
+import { NotificationZoneViewModel } from '#pelori/notices/NotificationZoneViewModel.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import { TabularViewModel } from '#pelori/tables/TabularViewModel.ts';
 import { RootViewModel } from '#pelori/views/RootViewModel.ts';
@@ -7,6 +8,7 @@ import { RootViewModel } from '#pelori/views/RootViewModel.ts';
 export class ScadaControlViewModel extends RootViewModel {
   override readonly consoleDegradedErrorMsg = StringTable.translateString('scadaconsoledegraded');
   readonly table = new TabularViewModel();
+  readonly notificationZoneViewModel = new NotificationZoneViewModel();
 
   constructor(tableDefinition: PagePart) {
     super();

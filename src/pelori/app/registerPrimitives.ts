@@ -1,4 +1,3 @@
-import { Constants } from '#pelori/page/Constants.ts';
 import { PathUtils } from '#pelori/page/PathUtils.ts';
 import { NotificationElement } from '#primitives/components/notifications/NotificationElement.ts';
 import { Environment } from '#primitives/components/shared/Environment.ts';
@@ -9,13 +8,4 @@ const ICON_SHEET = 'displays/symbol-defs.svg';
 export function registerPrimitives(): void {
   Environment.register(null, null, PathUtils.resolveSorvikJsPath(ICON_SHEET), './');
   NotificationElement.register();
-}
-
-/** Sets the pace of all icons that wait for an answer, where the station around the page doesn't. */
-export function startBlinking(): void {
-  let detail = false;
-  setInterval(() => {
-    detail = !detail;
-    document.dispatchEvent(new CustomEvent('BlinkEvent', { detail }));
-  }, Constants.ALARM_BLINK_INTERVAL_MS);
 }
