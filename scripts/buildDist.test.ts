@@ -239,10 +239,14 @@ test('a page without an import map feeds a trend, and loads the utilities', asyn
   );
   await page.goto(`${server.url}/site/trend.html`);
   await page.getByRole('row', { name: 'Reactor temperature' }).waitFor();
-  const host = await page.evaluate(
-    `import('${DIST_ADDRESS}/lib/utilities.js').then((library) => library.EnvironmentUtils.getHostingEnvironment())`,
-  );
-  expect(host).toBe('browser');
+
+  await page.goto(`${server.url}/site/utilities.html`);
+  await page.getByText('Drag').hover();
+  await page.mouse.down();
+  await page.mouse.move(300, 200);
+  await page.mouse.up();
+  expect((await page.locator('#panel').boundingBox())?.x).toBeGreaterThan(100);
+  expect(await page.evaluate("SorvikTsLocalStorage.get('visits', 0)")).toBe(1);
   expect(failures).toEqual([]);
 });
 
