@@ -304,6 +304,15 @@ test.each(Object.entries(QUALITIES))('every value tells that its quality is %s',
   }
 });
 
+test('a lamp goes with its value', async () => {
+  const { element, update } = await draw('extLed');
+  const isLit = () => element.querySelector('img')?.checkVisibility({ visibilityProperty: true });
+  update(text('OK'), true);
+  expect(isLit()).toBe(true);
+  update({ source: { quality: QUALITIES.hidden } });
+  expect(isLit()).toBe(false);
+});
+
 test.each<[type: string, names: string[], selector: string]>([
   ['alphaalpha', ['primary', 'secondary'], 'zk-alpha'],
   ['powermonitor', ['meter1power', 'meter2power', 'sitename', 'sitepower'], 'zk-alpha'],

@@ -11,19 +11,20 @@ const name = /\/shapes\/([^/]+)\/main\.js/.exec(import.meta.url)?.[1] ?? 'extLed
 
 const template = `
 <div>
-  <img class="extLedIcon" alt="" data-bind="
-    ${name}: source.value,
-    kyvShape: { data: $data },
-    kyvFaceplate: { data: $data, enabled: behavior.enableFaceplate }">
-  <span class="extLedText valueText" data-bind="
-    text: source.value,
-    kyvQuality: $data,
-    kyvShape: { data: $data },
-    kyvPopup: {
-      data: $data,
-      enabled: behavior.enablePopup,
-      displayFile: '{%SHAPES_PATH%}/${name}/popup.html?CurrentPoint={%point%}'
-    }"></span>
+  <span class="valueText" data-bind="kyvQuality: $data">
+    <img class="extLedIcon" alt="" data-bind="
+      ${name}: source.value,
+      kyvShape: { data: $data },
+      kyvFaceplate: { data: $data, enabled: behavior.enableFaceplate }">
+    <span class="extLedText" data-bind="
+      text: source.value,
+      kyvShape: { data: $data },
+      kyvPopup: {
+        data: $data,
+        enabled: behavior.enablePopup,
+        displayFile: '{%SHAPES_PATH%}/${name}/popup.html?CurrentPoint={%point%}'
+      }"></span>
+  </span>
 </div>`;
 
 let shapesPath = '';
