@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { publishCommand } from '#pelori/commands/publishCommand.ts';
 import type { FilterConfigEntry } from '#pelori/content/MainContentViewModelBase.ts';
 import { FilterDefinition } from '#pelori/data/ViewDefinition.ts';
@@ -76,6 +77,16 @@ describe('a choice', () => {
       Key_Pump: { state: true, activeChildren: ['InAlarm'] },
     });
   });
+});
+
+test("all equipment has the station's name for it, before and after the tables are there", () => {
+  const station = new StationDouble().install();
+  station.strings[317] = 'Alle Anlagen';
+  const { typeFilters, currentFilterText } = new FilterControlViewModel();
+  expect(currentFilterText()).toBe('Alle Anlagen');
+  configure(table('Pump', [stopped]));
+  expect([currentFilterText(), typeFilters.filters()[0]?.label()]).toEqual(['Alle Anlagen', 'Alle Anlagen']);
+  station.remove();
 });
 
 test.each([

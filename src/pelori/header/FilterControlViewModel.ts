@@ -64,13 +64,16 @@ export class FilterItemViewModel extends FilterShortcutViewModel {
 /** A list of entries under one that takes all other choices back. */
 export class FilterSectionViewModel {
   label = '';
+  private allLabel = '';
   sectionName: string | null = null;
   context: Context = null;
   allFilterItem: FilterItemViewModel | null = null;
   readonly filters = ko.observableArray<FilterItemViewModel>();
 
-  initialise(label: string): void {
+  /** @param allLabel names the entry that takes all other choices back */
+  initialise(label: string, allLabel = `All ${label}`): void {
     this.label = label;
+    this.allLabel = allLabel;
   }
 
   addFilterPart(part: FilterPart): void {
@@ -80,7 +83,7 @@ export class FilterSectionViewModel {
     if (this.filters.peek().length === 0) {
       this.allFilterItem = new FilterItemViewModel({
         sectionName,
-        label: `All ${this.label}`,
+        label: this.allLabel,
         state: true,
         isReset: true,
       });
@@ -164,7 +167,7 @@ export class FilterControlViewModel {
     .extend({ rateLimit: { timeout: 1, method: 'notifyWhenChangesStop' } });
 
   constructor() {
-    this.typeFilters.initialise('Equipment');
+    this.typeFilters.initialise('Equipment', StringTable.translateString('allequipment'));
     bus.subscribe(Constants.TOPIC_FILTER_SHORTCUT, ({ command }) =>
       this.applyFilter(command.name, command.ownerName, command.isReset),
     );
