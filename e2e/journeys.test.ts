@@ -107,6 +107,17 @@ test('an operator finds an asset and a list of equipment by keys', async () => {
   expect(await page.getByRole('button', { name: 'Select a List' }).count()).toBe(0);
 });
 
+test('what an operator copies are the texts, each value apart from its units', async () => {
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await page.goto(`${server.url}/station/point/Well01`);
+  await row('Gas Flow Rate').getByText('E3M3').waitFor();
+  await page.keyboard.press('ControlOrMeta+a');
+  await page.keyboard.press('ControlOrMeta+c');
+  const text = await page.evaluate(() => navigator.clipboard.readText());
+  expect(text).toMatch(/Gas Flow Rate\s+\d+\.\d\d E3M3\n/);
+  expect(text).not.toContain('not found');
+});
+
 test('thirty looks at a trend leave nothing behind', async () => {
   await page.goto(`${server.url}/station/point/Well01`);
   const devTools = await page.context().newCDPSession(page);

@@ -43,7 +43,8 @@ test('shows value and units, and a field only while the value may be written', a
   expect(input().checkVisibility()).toBe(true);
   await write({ quality: READ_ONLY });
   expect(input().checkVisibility()).toBe(false);
-  expect(element.querySelector('.read-only-container')?.textContent).toBe('12.35kPa');
+  getSelection()?.selectAllChildren(element);
+  expect(String(getSelection()).trim(), 'what is copied').toBe('12.35\u00a0kPa');
 });
 
 test('a wrong configuration shows and commits no value, and keeps what is being typed', async () => {

@@ -28,7 +28,7 @@ const TEXT_TYPES = [
   DataTypes.PRESENTATION_TYPE_TEXT,
 ];
 
-const TEMPLATE = html`<div class="read-only-container"><span class="value"></span><span class="units"></span></div>
+const TEMPLATE = html`<div class="read-only-container"><span class="value"></span><span class="gap"></span><span class="units"></span></div>
   <div class="read-write-container">
     <form>
       <label>
@@ -44,6 +44,8 @@ interface Parts {
   value: HTMLElement;
   /** A text node that stays is styled and laid out sooner than a new one. */
   valueText: Text;
+  /** The blank that is copied between the value and its units. */
+  gap: HTMLElement;
   units: HTMLElement;
   form: HTMLFormElement;
   input: HTMLInputElement;
@@ -194,6 +196,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
   }
 
   updateUnitsElement(text: string): void {
+    this.setTextContent(this.parts?.gap, text && '\u00a0');
     this.setTextContent(this.parts?.units, text);
   }
 
@@ -220,6 +223,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
       readOnly: find('.read-only-container'),
       value,
       valueText: value.appendChild(new Text()),
+      gap: find('.gap'),
       units: find('.units'),
       form: find('form'),
       input: find('input'),
