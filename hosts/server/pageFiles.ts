@@ -36,6 +36,15 @@ const TYPES: Readonly<Record<string, string>> = {
   '.woff2': 'font/woff2',
   '.xml': 'text/xml; charset=utf-8',
 };
+/** What the README advises, so that whoever changes the displays sees what it forbids. */
+const SECURITY_POLICY = [
+  "default-src 'self'",
+  "script-src 'self' 'unsafe-eval' 'unsafe-inline'",
+  "style-src 'self' 'unsafe-inline'",
+  "img-src 'self' data:",
+  'worker-src data:',
+  "frame-ancestors 'self'",
+].join('; ');
 const COMPRESSED = new Set(['.ico', '.png', '.woff2']);
 /** What has the hash of its content in its name never changes. */
 const HASHED = /-[\w-]{8}\.\w+$/;
@@ -92,6 +101,7 @@ export async function sendFile(
   const compress = !COMPRESSED.has(kind) && /\bgzip\b/.test(String(request.headers['accept-encoding']));
   response.writeHead(200, {
     'Content-Type': TYPES[kind] ?? 'application/octet-stream',
+    'Content-Security-Policy': SECURITY_POLICY,
     'Cache-Control': HASHED.test(file) ? 'public, max-age=31536000, immutable' : 'no-cache',
     Vary: 'Accept-Encoding',
     ...(compress && { 'Content-Encoding': 'gzip' }),
