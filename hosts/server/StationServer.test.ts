@@ -45,6 +45,11 @@ test.each([
   expect(fileOf(address, 'dist', 'tools')?.split('/dist/')[1]).toBe(file);
 });
 
+test('a short address keeps its query', async () => {
+  const { headers } = await get('/station/displaylinks?debuglevel=35', { redirect: 'manual' });
+  expect(headers.get('location')).toBe('/station/console/?touchpanel&debuglevel=35');
+});
+
 test('nobody scripts a server that was not started for that', async () => {
   const reply = await get('/station/script', { method: 'POST', body: '{"session":{"refused":true}}' });
   expect(reply.status).toBe(404);

@@ -180,13 +180,17 @@ export class StationServer {
     }
     const isSession = pathname.startsWith('/station/auth/');
     const redirection = isSession && this.signInPage ? this.signInPage : redirectionOf(pathname);
-    if (redirection) return void response.writeHead(302, { Location: redirection + search }).end();
+    if (redirection) return void response.writeHead(302, { Location: withQuery(redirection, search) }).end();
     const session = isSession && this.session.answer(pathname.slice(14));
     if (session) return send(response, session.status, session.body);
     const file = fileOf(pathname, this.dist, this.tools);
     if (file) return sendFile(file, request, response);
     send(response, 404, { error: `Nothing at ${pathname}` });
   }
+}
+
+function withQuery(address: string, query: string): string {
+  return address + (address.includes('?') ? query.replace('?', '&') : query);
 }
 
 /** A text is a page, a record JSON. */

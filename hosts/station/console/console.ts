@@ -86,10 +86,12 @@ function showPanel(isShown: boolean): void {
   panel.append(frame);
   // The panel's page loads after the display that it has to follow.
   frame.addEventListener('load', () => station.current && station.shown(station.current));
-  station.touchPanel.open(new URL('sysDisplayLinks.htm', `${location.origin}/station/console/`));
+  station.touchPanel.open(
+    new URL(`sysDisplayLinks.htm${location.search}`, `${location.origin}/station/console/`),
+  );
 }
 
 // The pages find the station by this name.
 Object.assign(globalThis, { station });
 station.openTab();
-if (location.search === '?touchpanel') showPanel(true);
+if (new URLSearchParams(location.search).has('touchpanel')) showPanel(true);
