@@ -93,8 +93,12 @@ test('a copied list holds the same equipment, also under another name', async ()
 });
 
 test('the touch panel opens displays, and a swipe takes a favourite away', async () => {
-  const missing: string[] = [];
-  page.on('response', (response) => response.ok() || missing.push(response.url()));
+  const problems: string[] = [];
+  page.on('response', (response) => response.ok() || problems.push(response.url()));
+  page.on('console', (message) => {
+    const isExpected = /^Lit is in dev mode|_restoreState/.test(message.text());
+    if (['error', 'warning'].includes(message.type()) && !isExpected) problems.push(message.text());
+  });
   await press('Touch panel');
   const panel = page.frameLocator('#touchPanel > iframe');
   // An alarm is part of a button's name.
@@ -114,7 +118,7 @@ test('the touch panel opens displays, and a swipe takes a favourite away', async
   await panel.getByText('No items').waitFor();
   // The swipe was no press.
   await shows('Well 3: Detail');
-  expect(missing).toEqual([]);
+  expect(problems).toEqual([]);
 });
 
 test('Back goes where it says, also from a page that still waits for the server', async () => {

@@ -1,4 +1,5 @@
-import type { StationHost } from '#core/interop/StationHost.ts';
+import type { StationHost, StationLogger } from '#core/interop/StationHost.ts';
+import { LogLevel } from '#core/logging/LogLevel.ts';
 import { updateAlarms } from '#hosts/station/alarmGroups.ts';
 import { displayLinks } from '#hosts/station/displayLinks.ts';
 import { RelayDouble } from '#hosts/station/RelayDouble.ts';
@@ -20,6 +21,18 @@ export interface PageHost {
 const links = [displayLinks.SystemLink, ...displayLinks.AssetLinks].flatMap(
   ({ DisplayLinks }) => DisplayLinks,
 );
+
+/** The station's log, which lets warnings and errors through. */
+const consoleLog: StationLogger = {
+  MessagePassesFilter: (_, level) => level <= LogLevel.warn,
+  MessagePassesFilter2: (_, __, level) => level <= LogLevel.warn,
+  LogMessage: (_, level, __, text) => writeLog(level, text),
+  LogMessageFunctional: (_, __, level, ___, text) => writeLog(level, text),
+};
+
+function writeLog(level: number, text: string): void {
+  console[level <= LogLevel.error ? 'error' : 'warn'](text);
+}
 
 /** What the station offers to a page in one of its windows. Where it has nothing of its own, the double answers. */
 export function createPageHost(station: Station, window: StationWindow): PageHost {
@@ -68,6 +81,7 @@ export function createPageHost(station: Station, window: StationWindow): PageHos
   });
   override(host.FrameworkServices as object, { CanPerformInternalNavigation: () => !station.isUnderLoad });
   override(host.SilverlightServices as object, {
+    GetLogger: () => consoleLog,
     RaiseError: (text: string) => console.error(text),
     registerRecv: relay.registerRecv,
     send: relay.send,

@@ -141,13 +141,15 @@ test('a shape waits for the shapes that it uses, also in a circle', async () => 
 });
 
 test('what the page has goes before what a shape brings', async () => {
-  const { text } = ko.bindingHandlers;
+  const { css, text } = ko.bindingHandlers;
+  const warnings = vi.spyOn(PeloriFunctionalLogger, 'warn');
   document.body.insertAdjacentHTML('beforeend', '<script type="text/html" id="taken">page</script>');
   addShape('late', {
     getViewTemplates: () => ({ taken: 'shape' }),
-    getBindings: () => ({ text: {} }),
+    getBindings: () => ({ text: {}, css: css as ko.BindingHandler }),
   });
   expect(await load('late')).toBe(true);
+  expect(warnings, 'a template and a handler; the other one is the same').toHaveBeenCalledTimes(2);
   expect(document.getElementById('taken')?.textContent).toBe('page');
   expect(ko.bindingHandlers.text).toBe(text);
   const viewModel = ViewModelSelector.createViewModel('late');

@@ -235,8 +235,12 @@ function addViewTemplates(
 
 function addBindings(bindings: Record<string, ko.BindingHandler | null>): void {
   for (const [name, handler] of Object.entries(bindings)) {
-    if (ko.bindingHandlers[name]) {
-      log.warn`ShapeRegistry::_registerBindings | Ignored duplicate ovelko binding name: ${name}`;
+    const known = ko.bindingHandlers[name];
+    if (known) {
+      // Shapes may share a handler.
+      if (known !== handler) {
+        log.warn`ShapeRegistry::_registerBindings | Ignored duplicate ovelko binding name: ${name}`;
+      }
       continue;
     }
     if (!handler) throw new Error(`Ovelko binding object "${name}" is null`);
