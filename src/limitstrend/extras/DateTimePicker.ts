@@ -28,8 +28,8 @@ export class DateTimePicker {
     private readonly input: HTMLInputElement,
     private readonly localisation: SorvikTsLocalisation,
     private readonly format: string,
-    /** Called when a choice is complete. */
-    private readonly onChosen: () => void,
+    /** Called after a day with false, since its time may follow, and after a time with true. */
+    private readonly onChosen: (isComplete: boolean) => void,
   ) {
     const { element, month, days, times, today } = this;
     element.className = 'date-time-picker';
@@ -85,9 +85,10 @@ export class DateTimePicker {
     return this.localisation.getLocalisedDateTimeStringFromDate(time);
   }
 
-  private choose(time: number): void {
+  private choose(time: number, isComplete = false): void {
     this.input.value = this.write(time);
     this.showTime(time);
+    this.onChosen(isComplete);
   }
 
   private turnMonth(months: number): void {
@@ -132,10 +133,8 @@ export class DateTimePicker {
     const buttons = Array.from({ length: (24 * 60) / MINUTES_BETWEEN_TIMES }, (_, index) => {
       const start = index * MINUTES_BETWEEN_TIMES;
       const time = new Date(date).setHours(0, start, 0, 0);
-      const choice = button(this.localisation.getLocalisedShortTimeStringFromDate(time), () => {
-        this.choose(time);
-        this.onChosen();
-      });
+      const text = this.localisation.getLocalisedShortTimeStringFromDate(time);
+      const choice = button(text, () => this.choose(time, true));
       choice.classList.toggle('selected', start <= minutes && minutes < start + MINUTES_BETWEEN_TIMES);
       return choice;
     });

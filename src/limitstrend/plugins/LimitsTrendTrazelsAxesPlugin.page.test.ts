@@ -140,6 +140,7 @@ describe('the time window', () => {
         all('.date-time-picker button').find(({ textContent }) => textContent === text) as HTMLElement,
       );
     await choose('12');
+    expect(timeData().rightDate, 'a day applies at once').toBe(Date.UTC(2024, 0, 12, 12));
     await choose('09:30');
     expect(labels()).toEqual(['12/01/2024 09:30:00']);
     expect(all('.date-time-picker').filter((picker) => picker.checkVisibility())).toEqual([]);

@@ -19,7 +19,7 @@ export abstract class RangeElement {
   protected readonly holder = document.createElement('div');
   /** Writable only while the editor is open. */
   protected readonly input = document.createElement('input');
-  private openedWith = '';
+  private appliedText = '';
 
   constructor(
     protected readonly rangeType: RangeType,
@@ -60,7 +60,7 @@ export abstract class RangeElement {
     if (this.isOpen) return;
     removeRefusal(this.container);
     this.input.readOnly = false;
-    this.openedWith = this.input.value = this.textToEdit();
+    this.appliedText = this.input.value = this.textToEdit();
     this.label.hidden = true;
     this.holder.hidden = false;
     this.position();
@@ -98,7 +98,8 @@ export abstract class RangeElement {
 
   /** A text that was left as it was changes nothing: meanwhile, a live trend has moved on. */
   updateRange(): void {
-    if (!this.isOpen || this.input.value === this.openedWith) return;
+    if (!this.isOpen || this.input.value === this.appliedText) return;
+    this.appliedText = this.input.value;
     const reason = this.apply(this.input.value);
     if (reason) showRefusal(this.container, reason);
   }

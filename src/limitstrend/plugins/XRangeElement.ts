@@ -12,8 +12,9 @@ export class XRangeElement extends RangeElement {
   constructor(rangeType: RangeType, viewModel: LimitsTrendAxesViewModel) {
     super(rangeType, viewModel, 'x', 'Change date/time');
     const { localisation } = viewModel;
-    this.picker = new DateTimePicker(this.input, localisation, viewModel.getMelvoDateTimeFormat(), () =>
-      this.confirmRangeChange(),
+    const format = viewModel.getMelvoDateTimeFormat();
+    this.picker = new DateTimePicker(this.input, localisation, format, (isComplete) =>
+      isComplete ? this.confirmRangeChange() : this.updateRange(),
     );
     this.holder.append(this.picker.element);
   }
