@@ -56,6 +56,31 @@ test('values look old while the server is away, and live on when it is back', as
   await expect.poll(() => flow.textContent(), { timeout: 10_000 }).not.toBe(value);
 });
 
+test('what is typed while the server is away is not lost when it comes back, nor what has become of it', async () => {
+  await page.clock.install();
+  await page.goto(`${server.url}/station/point/Well01`);
+  const setPoint = row('Set Point').getByRole('textbox');
+  await setPoint.waitFor();
+  const loadTime = () => page.evaluate(() => performance.timeOrigin);
+  const loaded = await loadTime();
+  const { url } = server;
+  await server.stop();
+  await notice().getByText('Connection to the server has been lost').waitFor();
+  await setPoint.fill('55');
+  await setPoint.press('Enter');
+  await notice().getByText('Set Point of Well01: 55 was not confirmed').waitFor();
+  await setPoint.fill('65');
+
+  displays.server = await StationServer.start({ port: Number(new URL(url).port), dist: displays.dist });
+  await page.clock.runFor(30_000);
+  expect([await setPoint.inputValue(), await loadTime()]).toEqual(['65', loaded]);
+  await setPoint.press('Enter');
+  await page.clock.runFor(1000);
+  await expect.poll(loadTime).not.toBe(loaded);
+  await notice().getByText('Set Point of Well01: 65 was not confirmed').waitFor();
+  expect(await notice().getByText('55 was not confirmed').count()).toBe(0);
+});
+
 test('an operator looks at the wells in alarm, one after the other', async () => {
   await page.goto(`${server.url}/station/`);
   const button = (name: string) => page.locator('#header').getByRole('button', { name });

@@ -1,6 +1,7 @@
 import type { Observable } from 'knockout';
 import { DomUtils } from '#core/utils/DomUtils.ts';
 import { CommandSinks } from '#pelori/commands/CommandSinks.ts';
+import { PageReload } from '#pelori/data/PageReload.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { log } from '#pelori/page/log.ts';
@@ -36,6 +37,7 @@ export class AppBase<Root extends RootViewModel = RootViewModel> {
       this.readUrl();
       this.initialise();
       if (!sinkEvents) return;
+      PageReload.watchEntries();
       this.awaitServerData();
       if (document.readyState === 'loading') {
         document.addEventListener('DOMContentLoaded', () => this._domReady());

@@ -8,9 +8,8 @@ import {
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
-import { FetchUtils, UnreachableError } from '#pelori/page/FetchUtils.ts';
+import { FetchUtils } from '#pelori/page/FetchUtils.ts';
 import { log } from '#pelori/page/log.ts';
-import { PageAddress } from '#pelori/page/PageAddress.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { StrUtils } from '#pelori/page/StrUtils.ts';
 import type { CorvaneServicesEvent } from '#services/utils/CorvaneServicesEvent.ts';
@@ -19,6 +18,7 @@ import { CorvaneServicesRequirements, type ISessionInfo } from '#services/utils/
 import type { Logger } from '#services/utils/LoggerUtils.ts';
 import { CookieUtils } from './CookieUtils.ts';
 import type { CorvaneServices } from './CorvaneServices.ts';
+import { PageReload } from './PageReload.ts';
 import { REQUEST_TIMEOUT } from './ServerDataProxy.ts';
 
 interface SessionInfo extends ISessionInfo {
@@ -152,22 +152,8 @@ export class CorvaneServicesSession {
         this.onDisconnected();
         break;
       case EventMessage.QV_EVENT_PAGE_REFRESH_REQUIRED:
-        void this.reloadPage();
+        void PageReload.request();
     }
-  }
-
-  /**
-   * The server's pages and sessions may come back later than its data. Until then this page with its last values is better
-   * than none, and the library says again that it wants a new one.
-   */
-  private async reloadPage(): Promise<void> {
-    const isServed = (url: string) =>
-      FetchUtils.doFetch(url, AbortSignal.timeout(REQUEST_TIMEOUT)).then(
-        () => true,
-        (error) => !(error instanceof UnreachableError),
-      );
-    const served = await Promise.all([location.href, EquipmentAppOptions.sessionInfoUrl].map(isServed));
-    if (served.every(Boolean)) PageAddress.reload();
   }
 
   private async _refreshToken(): Promise<void> {

@@ -91,7 +91,11 @@ const REFUSALS: Readonly<Record<number, string>> = {
 
 /** The server refused what the operator entered, or didn't say what became of it. */
 export class FailedWriteNotification extends NotificationZoneViewModelBase {
-  constructor(sourceId: string, name: string, value: string, status: number) {
+  /** What it was made of. */
+  readonly failure;
+
+  constructor(...failure: [sourceId: string, name: string, value: string, status: number]) {
+    const [sourceId, name, value, status] = failure;
     const reason = REFUSALS[status];
     super(
       sourceId,
@@ -100,6 +104,7 @@ export class FailedWriteNotification extends NotificationZoneViewModelBase {
       'important',
       true,
     );
+    this.failure = failure;
   }
 }
 

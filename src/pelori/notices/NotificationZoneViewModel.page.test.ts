@@ -9,6 +9,7 @@ import {
   CookieAcceptanceNotification,
   DisconnectedNotification,
   FailedToConnectToServerNotification,
+  FailedWriteNotification,
   SessionTimeoutNotification,
   UnsupportedViewNotification,
 } from './NotificationViewModels.ts';
@@ -117,4 +118,15 @@ test('a notice that its reader closes goes, and its owner hears of it', async ()
   await page.getByRole('button', { name: 'Close' }).click();
   expect(onClose).toHaveBeenCalledOnce();
   expect(zone.notifications()).toEqual([]);
+});
+
+test('a page that is loaded anew tells once more which values were not written, and only there', () => {
+  const told = () => new NotificationZoneViewModel().notifications().map(({ title }) => title);
+  show(new FailedToConnectToServerNotification());
+  show(new FailedWriteNotification('write P1.SP', 'Set Point of P1', '55', 1));
+  bus.publish(Constants.TOPIC_RELOAD, 'http://elsewhere/');
+  expect(told()).toEqual([]);
+  bus.publish(Constants.TOPIC_RELOAD, location.href);
+  expect(told()).toEqual(['Set Point of P1: 55 was not confirmed']);
+  expect(told()).toEqual([]);
 });

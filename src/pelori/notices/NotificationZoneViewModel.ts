@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
+import { passOnFailedWrites, takeFailedWrites } from './failedWrites.ts';
 import type { Notice } from './Notice.ts';
 
 /** The page's notices, one of each kind, in the order in which they came. */
@@ -9,8 +10,12 @@ export class NotificationZoneViewModel {
   readonly isNotificationVisible = ko.pureComputed(() => this.notifications().length > 0);
 
   constructor() {
+    for (const notice of takeFailedWrites()) this.showNotification(notice);
     bus.subscribe(Constants.TOPIC_SHOW_NOTIFICATION, (notice) => this.showNotification(notice));
     bus.subscribe(Constants.TOPIC_HIDE_NOTIFICATION, (notice) => this.hideNotification(notice));
+    bus.subscribe(Constants.TOPIC_RELOAD, (address) =>
+      passOnFailedWrites(this.notifications.peek(), address),
+    );
   }
 
   showNotification(notification: Notice | null | undefined): void {

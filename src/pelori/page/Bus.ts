@@ -7,6 +7,7 @@ type Listener = (message: never) => void;
 /** What each topic carries. Whoever owns a message adds its topic with `declare module '#pelori/page/Bus.ts'`. */
 export interface Messages {
   [Constants.EVENT_CONTENT_AREA_RESIZED]: undefined;
+  [Constants.TOPIC_RELOAD]: string;
 }
 
 export type Topic = keyof Messages;

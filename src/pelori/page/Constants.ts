@@ -76,6 +76,8 @@ export class Constants {
   /** Message: the notification's view model; the same one hides it again. */
   static readonly TOPIC_SHOW_NOTIFICATION = 'showNotification';
   static readonly TOPIC_HIDE_NOTIFICATION = 'hideNotification';
+  /** The page is about to be loaded anew. Message: the address at which that happens. */
+  static readonly TOPIC_RELOAD = 'reload';
   static readonly TOPIC_DISCONNECTED = 'disconnected';
   static readonly TOPIC_UNABLE_TO_CONNECT_TO_SERVER = 'unableToConnectToServer';
 
