@@ -291,7 +291,7 @@ test('a write that waits for another when the connection is lost never leaves, a
   expect(server.requests).toHaveLength(1);
   expect(titles()).toEqual(['SP of P101: 70 was not confirmed', 'Connection to the server has been lost']);
   proxy.writePointData('P101', 'SP', 80, 'int4');
-  expect(titles()).toEqual(['Connection to the server has been lost', 'SP of P101: 80 was not confirmed']);
+  expect(titles()).toEqual(['SP of P101: 80 was not confirmed', 'Connection to the server has been lost']);
 });
 
 test('a failed request is logged, told to the station and answered all the same', () => {

@@ -332,8 +332,6 @@ export class CorvaneServicesProxy extends ServerDataProxy {
           displayValue || String(value),
           reply.status,
         );
-        // It takes the place of the one about the value before.
-        bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, notice);
         bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, notice);
       }
       onCompleteCb?.(reply);

@@ -22,6 +22,8 @@ export interface Notice {
   readonly description: string | Observable<string>;
   readonly type: NoticeType;
   readonly isClosable: boolean;
+  /** Takes the place of an earlier one of its kind, which would stay otherwise. */
+  readonly replacesEarlier?: boolean;
   readonly actions: readonly NoticeAction[];
   /** Runs when the operator closes the notice. */
   readonly onClose: (() => void) | null;

@@ -91,6 +91,7 @@ const REFUSALS: Readonly<Record<number, string>> = {
 
 /** The server refused what the operator entered, or didn't say what became of it. */
 export class FailedWriteNotification extends NotificationZoneViewModelBase {
+  readonly replacesEarlier = true;
   /** What it was made of. */
   readonly failure;
 
@@ -110,6 +111,8 @@ export class FailedWriteNotification extends NotificationZoneViewModelBase {
 
 /** Somebody else has changed an equipment list that the operator works on. */
 export class ListNotification extends NotificationZoneViewModelBase {
+  readonly replacesEarlier = true;
+
   /** @param help key of the text that tells what can be done */
   constructor(list: string, title: string, help: 'changedListHelp' | 'lostListHelp') {
     super(ListNotification.sourceIdOf(list), title, StringTable.translateString(help), 'important', true);

@@ -10,6 +10,7 @@ import {
   DisconnectedNotification,
   FailedToConnectToServerNotification,
   FailedWriteNotification,
+  ListNotification,
   SessionTimeoutNotification,
   UnsupportedViewNotification,
 } from './NotificationViewModels.ts';
@@ -59,6 +60,15 @@ test('shows each kind of notice once, in the order of arrival, until any notice 
   hide(zone.notifications()[0]?.sourceId);
   expect(zone.isNotificationVisible()).toBe(false);
   expect(new UnsupportedViewNotification('').title).toBe('This page cannot be shown');
+});
+
+test('the latest news of a list or a written value takes the place of what was told before', () => {
+  const told = () => zone.notifications().map(({ title }) => title);
+  show(new ListNotification('L1', 'Day could not be saved', 'changedListHelp'));
+  show(new FailedWriteNotification('write P1.SP', 'Set Point of P1', '65', 1));
+  show(new ListNotification('L1', 'Day has been renamed or deleted', 'lostListHelp'));
+  show(new FailedWriteNotification('write P1.SP', 'Set Point of P1', '70', 1));
+  expect(told()).toEqual(['Day has been renamed or deleted', 'Set Point of P1: 70 was not confirmed']);
 });
 
 test('a lost connection counts from its first report, and no clock outlives its notice', async () => {

@@ -22,8 +22,13 @@ export class NotificationZoneViewModel {
     if (!notification) return;
     const shown = this.find(notification.sourceId);
     if (shown === notification) return;
-    if (!shown && isComplete(notification)) this.notifications.push(notification);
-    else notification.dispose?.();
+    if (!isComplete(notification) || (shown && !notification.replacesEarlier)) {
+      notification.dispose?.();
+      return;
+    }
+    if (shown) this.notifications.replace(shown, notification);
+    else this.notifications.push(notification);
+    shown?.dispose?.();
   }
 
   /** Takes any notice of the kind, or the kind's source id. */
