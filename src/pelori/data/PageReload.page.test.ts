@@ -13,7 +13,9 @@ beforeEach(() => {
   document.body.innerHTML =
     '<input id="value"><input id="switch" type="checkbox"><dialog open><input id="time"></dialog>';
 });
-afterEach(() => {
+afterEach(async () => {
+  fetch.mockRejectedValue(new Error('The server has gone'));
+  await pass(90);
   document.body.replaceChildren();
   vi.useRealTimers();
   vi.clearAllMocks();
@@ -56,4 +58,14 @@ test('a text that is begun while the server is asked for its pages counts as wel
   field.blur();
   await pass(3);
   expect(reload).toHaveBeenCalledOnce();
+
+  const stop = vi.spyOn(window, 'stop').mockReturnValue();
+  type('value');
+  await pass(30);
+  expect([stop.mock.calls.length, reload.mock.calls.length], 'also before the new page comes').toEqual([
+    1, 1,
+  ]);
+  field.blur();
+  await pass(3);
+  expect(reload).toHaveBeenCalledTimes(2);
 });

@@ -8,9 +8,11 @@ const LONGEST_ENTRY = 60_000;
 const LOOK_AGAIN = 250;
 
 /**
- * Only a new page has a connection again after a loss. Once one is due, it comes
+ * Only a new page has a connection again after a loss. Once one is due, this page
  *
- *     when no field holds text that isn't entered ──▶ and the server has pages and sessions, not only data
+ *     waits while a field holds text that isn't entered ──▶ asks whether the server has pages and sessions, not only data
+ *                        ▲                                                       │
+ *                        └── somebody types before the new page comes ── loads it anew
  *
  * Where the server has none yet, this page with its last values is better than none, and whoever asked asks again.
  */
@@ -34,14 +36,21 @@ export class PageReload {
   static async request(): Promise<void> {
     if (PageReload.isDue) return;
     PageReload.isDue = true;
-    let isServed: boolean;
-    do {
-      while (PageReload.isEntering()) await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN));
-      const served = await Promise.all([location.href, EquipmentAppOptions.sessionInfoUrl].map(isReachable));
-      isServed = served.every(Boolean);
-    } while (isServed && PageReload.isEntering());
+    while (true) {
+      await PageReload.wait(() => !PageReload.isEntering());
+      if (!(await isServed())) break;
+      if (PageReload.isEntering()) continue;
+      PageAddress.reload();
+      // A busy server takes its time, and what is begun meanwhile goes on in this page.
+      const latest = performance.now() + REQUEST_TIMEOUT;
+      await PageReload.wait(() => PageReload.isEntering() || performance.now() > latest);
+      if (PageReload.isEntering()) window.stop();
+    }
     PageReload.isDue = false;
-    if (isServed) PageAddress.reload();
+  }
+
+  private static async wait(isOver: () => boolean): Promise<void> {
+    while (!isOver()) await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN));
   }
 
   private static isEntering(): boolean {
@@ -51,9 +60,12 @@ export class PageReload {
   }
 }
 
-function isReachable(url: string): Promise<boolean> {
-  return FetchUtils.doFetch(url, AbortSignal.timeout(REQUEST_TIMEOUT)).then(
-    () => true,
-    (error) => !(error instanceof UnreachableError),
+async function isServed(): Promise<boolean> {
+  const answers = [location.href, EquipmentAppOptions.sessionInfoUrl].map((url) =>
+    FetchUtils.doFetch(url, AbortSignal.timeout(REQUEST_TIMEOUT)).then(
+      () => true,
+      (error) => !(error instanceof UnreachableError),
+    ),
   );
+  return (await Promise.all(answers)).every(Boolean);
 }

@@ -132,11 +132,15 @@ test('a notice that its reader closes goes, and its owner hears of it', async ()
 
 test('a page that is loaded anew tells once more which values were not written, and only there', () => {
   const told = () => new NotificationZoneViewModel().notifications().map(({ title }) => title);
+  const leaveFor = (address: string) => {
+    bus.publish(Constants.TOPIC_RELOAD, address);
+    show(new FailedWriteNotification('write P1.SP', 'Set Point of P1', '55', 1));
+    window.dispatchEvent(new Event('pagehide'));
+  };
   show(new FailedToConnectToServerNotification());
-  show(new FailedWriteNotification('write P1.SP', 'Set Point of P1', '55', 1));
-  bus.publish(Constants.TOPIC_RELOAD, 'http://elsewhere/');
+  leaveFor('http://elsewhere/');
   expect(told()).toEqual([]);
-  bus.publish(Constants.TOPIC_RELOAD, location.href);
+  leaveFor(location.href);
   expect(told()).toEqual(['Set Point of P1: 55 was not confirmed']);
   expect(told()).toEqual([]);
 });

@@ -13,9 +13,11 @@ export class NotificationZoneViewModel {
     for (const notice of takeFailedWrites()) this.showNotification(notice);
     bus.subscribe(Constants.TOPIC_SHOW_NOTIFICATION, (notice) => this.showNotification(notice));
     bus.subscribe(Constants.TOPIC_HIDE_NOTIFICATION, (notice) => this.hideNotification(notice));
-    bus.subscribe(Constants.TOPIC_RELOAD, (address) =>
-      passOnFailedWrites(this.notifications.peek(), address),
-    );
+    // Until the page goes, there may be more to tell.
+    bus.subscribe(Constants.TOPIC_RELOAD, (address) => {
+      const passOn = () => passOnFailedWrites(this.notifications.peek(), address);
+      window.addEventListener('pagehide', passOn, { once: true });
+    });
   }
 
   showNotification(notification: Notice | null | undefined): void {
