@@ -11,7 +11,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   fetch.mockImplementation(async () => Response.json({}));
   document.body.innerHTML =
-    '<input id="value"><input id="switch" type="checkbox"><dialog open><input id="time"></dialog>';
+    '<input id="value"><input id="switch" type="checkbox"><input id="search" type="search"><dialog open><input id="time"></dialog>';
 });
 afterEach(async () => {
   fetch.mockRejectedValue(new Error('The server has gone'));
@@ -34,6 +34,7 @@ test.each<{ name: string; id: string; end?: (field: HTMLElement) => void; second
   { name: 'once the field has gone', id: 'value', end: (field) => field.remove(), seconds: 5 },
   { name: 'not before the buttons of a dialog', id: 'time', end: (field) => field.blur(), seconds: 60 },
   { name: 'whatever was switched', id: 'switch', seconds: 0 },
+  { name: 'whatever is searched for', id: 'search', seconds: 0 },
 ])('a page that is due is loaded anew $name', async ({ id, end, seconds }) => {
   type(id);
   await pass(50);

@@ -24,8 +24,9 @@ export class PageReload {
   static watchEntries(): void {
     document.addEventListener('input', ({ target }) => {
       const field = target as HTMLInputElement;
-      // Switches and lists have no text, and send what is chosen at once.
-      if (field.selectionStart != null) PageReload.entry = { field, time: performance.now() };
+      // Switches and lists have no text. What is chosen there counts at once, as each key of a search does.
+      const isText = field.selectionStart != null && field.type !== 'search';
+      if (isText) PageReload.entry = { field, time: performance.now() };
     });
     // In a dialog, a text stands until its buttons are pressed.
     document.addEventListener('focusout', () => {
