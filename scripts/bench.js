@@ -28,7 +28,7 @@ await build({
     },
   },
 });
-await buildDist('warn', DIST);
+await buildDist(DIST);
 for (const name of names) {
   const { default: measure } = await import(pathToFileURL(`${OUTPUT}/${name}.mjs`).href);
   for (const { name: what, ratio, limit } of [

@@ -3,3 +3,4 @@ import { installPackages } from './setup.js';
 
 await installPackages();
 await buildDist();
+console.log('The displays are in dist/');

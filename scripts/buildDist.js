@@ -6,9 +6,9 @@ const DEMONSTRATION = 'displays/corvanewendrel';
 const MOBILE = 'displays/sysEquipmentMobile';
 
 /** Builds the folder that a site puts behind its server. */
-export async function buildDist(logLevel = 'info', outDir = 'dist') {
+export async function buildDist(outDir = 'dist') {
   const { build } = await import('vite');
-  await build({ logLevel, build: { outDir, emptyOutDir: true } });
+  await build({ logLevel: 'warn', build: { outDir, emptyOutDir: true } });
   await Promise.all([
     ...stationLibraries(),
     script('pelori/HeaderMenuScript', 'src/pelori/app/HeaderMenuScript.ts', 'window', 'iife'),

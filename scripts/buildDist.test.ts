@@ -24,7 +24,7 @@ let failures: string[];
 
 beforeAll(async () => {
   dist = await mkdtemp(join(tmpdir(), 'displays-'));
-  await buildDist('warn', dist);
+  await buildDist(dist);
   browser = await chromium.launch({ executablePath: findChromium() });
 }, 60_000);
 afterAll(async () => {
