@@ -19,8 +19,8 @@ const ARGUMENTS: Readonly<Record<Operation, readonly string[]>> = {
 };
 
 /**
- * The mobile app as the page in its web view sees it. Everything the page asks is in `calls`. What the app replies
- * comes from `answers`, always in a later task, as a record on the page's bus.
+ * The mobile app as the page in its web view sees it. Once it is installed, everything the page asks is in `calls`. What
+ * the app replies comes from `answers`, always in a later task, as a record on the page's bus.
  */
 export class MobileHostDouble {
   readonly calls: HostCall[] = [];
@@ -79,7 +79,8 @@ export class MobileHostDouble {
     });
   }
 
-  private createHost(): EquipmentPlugin & Record<string, unknown> {
+  /** What the page finds under the app's name. */
+  createHost(): EquipmentPlugin & Record<string, unknown> {
     const { answers } = this;
     const publishRows = (tableId: string, updates: ObservableInput<object> | undefined): void =>
       this.reply(updates, (update) =>

@@ -6,8 +6,8 @@ import { type HostCall, recordHost } from './HostRecorder.ts';
 import { RelayDouble } from './RelayDouble.ts';
 
 /**
- * The operator station as a page sees it. Everything a page asks is in `calls`; a test changes what the station
- * answers through the plain objects below, or by replacing members of `host`.
+ * The operator station as a page sees it. Once it is installed, everything a page asks is in `calls`; a test changes what
+ * the station answers through the plain objects below, or by replacing members of `host`.
  */
 export class StationDouble {
   readonly calls: HostCall[] = [];
@@ -35,6 +35,7 @@ export class StationDouble {
   };
   readonly host: StationHost;
 
+  private pageLog = this.log;
   private readonly previous = Object.getOwnPropertyDescriptor(globalThis, 'external');
 
   constructor() {
@@ -65,7 +66,7 @@ export class StationDouble {
       },
       SilverlightServices: {
         TransactionID: 255,
-        GetLogger: () => recordHost(this.log, this.calls, 'log.'),
+        GetLogger: () => this.pageLog,
         StartLogTimer: () => {},
         StopLogTimer: () => 15,
         RaiseError: () => {},
@@ -85,6 +86,7 @@ export class StationDouble {
 
   /** Puts the station in the page's place for its host; do it before the page's scripts run. */
   install(): this {
+    this.pageLog = recordHost(this.log, this.calls, 'log.');
     Object.defineProperty(globalThis, 'external', {
       value: recordHost(this.host, this.calls),
       configurable: true,
