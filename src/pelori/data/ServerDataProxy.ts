@@ -18,8 +18,9 @@ import type {
 import type { ContentLinkGroupRecord, PagePart } from './ViewDefinition.ts';
 
 /**
- * Hears of a request once, and of a subscription with each update. A request that is refused, or not answered within
- * `REQUEST_TIMEOUT`, completes too: with null, false, or an empty id or tag name in the place of the reply.
+ * Hears of a request once, and of a subscription with each update. Over the services library, a request that is refused,
+ * or not answered within `REQUEST_TIMEOUT`, completes too: with null, false, or an empty id or tag name in the place of
+ * the reply. Over the mobile app, one that gets no answer never completes.
  */
 export type Completion<Reply extends unknown[] = []> = ((...reply: Reply) => void) | null;
 

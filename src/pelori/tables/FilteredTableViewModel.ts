@@ -8,7 +8,7 @@ import { log } from '#pelori/page/log.ts';
 import type { TypeSpecificFilter } from '#pelori/page/PostboxMessages.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import type { StateMap } from '#pelori/sections/ContentViewModelBase.ts';
-import { TabularViewModelBase } from './TabularViewModelBase.ts';
+import { COUNT_ONLY, TabularViewModelBase } from './TabularViewModelBase.ts';
 
 /** What a table finds again when its view is built anew. */
 export interface SectionState {
@@ -30,7 +30,10 @@ declare module '#pelori/page/Bus.ts' {
 
 type FilterShortcutMessage = Messages[typeof Constants.TOPIC_FILTER_SHORTCUT];
 
-/** Knows which rows of its table the operator wants to see, and in which order; also when the view is built anew. */
+/**
+ * Knows what the operator wants to see of a table: filters, sort, page, and whether it is open. Asks the server for that,
+ * and keeps it in the display's saved state.
+ */
 export abstract class FilteredTableViewModel extends TabularViewModelBase {
   viewContext: ViewContext | null = null;
   readonly sort = ko.observable<SortDefinition | null>(null);
@@ -56,7 +59,7 @@ export abstract class FilteredTableViewModel extends TabularViewModelBase {
     sort?: SortDefinition | null,
   ): void {
     const isOpen = this.isVisible.peek();
-    if (this.isCleared || (!isOpen && windowSize !== 0)) {
+    if (this.isCleared || (!isOpen && windowSize !== COUNT_ONLY)) {
       log.debug`TabularViewModel::requestServerData | ${() => this.tableIdentifier()} | ignoring request because view is hidden`;
       return;
     }
@@ -68,7 +71,7 @@ export abstract class FilteredTableViewModel extends TabularViewModelBase {
     const tagNames = this.activeTagNames.peek();
     this.requestServerDataBase(
       this.scrollOffset.peek(),
-      isOpen ? this._scrollWindowSizeDesired.peek() : 0,
+      isOpen ? this._scrollWindowSizeDesired.peek() : COUNT_ONLY,
       column && direction ? { orderedSorts: [{ column, direction }] } : undefined,
       {
         assets: this.activeAssets.peek(),

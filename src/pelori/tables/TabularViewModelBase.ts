@@ -11,6 +11,9 @@ import { CollapsibleViewModelBase } from '#pelori/sections/CollapsibleViewModelB
 import { OutdatedNotice } from '#pelori/sections/OutdatedNotice.ts';
 import { UpdateOrder } from './UpdateOrder.ts';
 
+/** The size of a window without rows, for which the server tells how many the table has. */
+export const COUNT_ONLY = 0;
+
 /**
  *     idle          nothing was asked for, or the server refused it: its updates are about something else
  *     asking        updates that come before the answer wait for it: they may be older than the question
@@ -78,7 +81,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
 
   /** Asks for what the section shows now: under a closed header, no more than the count. */
   protected refresh(): void {
-    this.requestServerData(null, this.isVisible.peek() ? null : 0);
+    this.requestServerData(null, this.isVisible.peek() ? null : COUNT_ONLY);
   }
 
   override getContext(): Record<string, unknown> | null {
@@ -153,7 +156,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
       (onCompleteCb) =>
         this.tableCursorProvider.setViewWindow({
           offset: this.scrollOffset.peek(),
-          windowSize: this.isVisible.peek() ? this._scrollWindowSizeDesired.peek() : 0,
+          windowSize: this.isVisible.peek() ? this._scrollWindowSizeDesired.peek() : COUNT_ONLY,
           onCompleteCb,
         }),
       'catchingUp',

@@ -105,7 +105,7 @@ export class TimeData extends SignalBase implements IPersistConfiguration {
     this.fireVisibleDateWindowChanged(...window);
   }
 
-  /** What the chart shows. During an animated zoom reset it still counts as zoomed, without a zoomed window. */
+  /** What the chart shows. An animated zoom counts once it has ended, the reset of a zoom from its start. */
   get visibleDateWindow(): TrendRange {
     const zoomed = this.zoomedDateWindow;
     return span(zoomed) != null && this._dataModel.traceCanvas.isZoomed('x') ? zoomed : this.dateWindow;
