@@ -14,10 +14,10 @@ function check(name, command, ...args) {
     child.stderr.on('data', (data) => (output += data));
     child.on('close', (code) => {
       const plain = stripVTControlCharacters(output);
-      const [, count = ''] = /^ *Tests +(.*)/m.exec(plain) ?? [];
       const seconds = ((Date.now() - started) / 1000).toFixed(1);
-      console.log(`${code === 0 ? 'ok    ' : 'FAILED'}  ${name} (${seconds} s) ${count}`.trimEnd());
+      console.log(`${code === 0 ? 'ok    ' : 'FAILED'}  ${name} (${seconds} s)`);
       if (code !== 0) console.log(process.stdout.isTTY ? output : plain);
+      else for (const [count] of plain.matchAll(/^ +(Test Files|Tests) .*/gm)) console.log(count);
       resolve(code === 0);
     });
   });
