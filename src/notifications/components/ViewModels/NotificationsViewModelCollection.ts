@@ -105,11 +105,10 @@ export class NotificationsViewModelCollection {
     const rules = this.collection.getFilterColors().map(({ name, color }) => {
       if (!CSS.supports('color', color)) return '';
       const state = name.toLowerCase();
-      if (state === RecommendationState.Shelved || state === RecommendationState.Progress) {
-        document.documentElement.style.setProperty(`--recommendation_${state}`, color);
-      }
+      const hasButton = state === RecommendationState.Shelved || state === RecommendationState.Progress;
       const tab = CSS.escape(name);
       return (
+        (hasButton ? `:root { --recommendation_${state}: ${color} !important; }` : '') +
         `div.${tab}-separator { background: ${color} !important; }` +
         `button.${tab}-selected { border-bottom: solid ${color} !important; }`
       );

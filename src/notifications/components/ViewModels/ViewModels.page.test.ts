@@ -151,8 +151,12 @@ test('tabs choose what the server sends; their colours bring no rules of their o
   expect(page.getByRole('tab', { name: 'In progress', exact: true }).elements()).toHaveLength(1);
   const colour = getComputedStyle(host.querySelector('.progress-separator') as Element).backgroundColor;
   expect(colour).toBe('rgb(18, 52, 86)');
-  expect(document.documentElement.style.getPropertyValue('--recommendation_progress')).toBe('#123456');
+  const buttonColour = () =>
+    getComputedStyle(document.documentElement).getPropertyValue('--recommendation_progress');
+  expect(buttonColour()).toBe('#123456');
   expect(getComputedStyle(document.body).display).toBe('block');
+  viewModels.dispose();
+  expect(buttonColour(), 'of the next display').toBe('');
 });
 
 test('old cards are dimmed until the page that was asked for is there, and say so when it does not come', async () => {
