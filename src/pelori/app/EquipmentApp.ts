@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { DoubleClickGuard } from '#core/utils/DoubleClickGuard.ts';
+import { PressGuard } from '#core/utils/PressGuard.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
 import {
   NavigateToEquipmentTrendCommand,
@@ -66,7 +66,7 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
 
     window.addEventListener('resize', () => bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED));
     // A page with fewer rows moves its page bar away from under the pointer.
-    window.addEventListener('click', new DoubleClickGuard('.paginationControl').onClick, true);
+    PressGuard.watch('.paginationControl');
     // Heard before any element hears it: the buttons of the alarm list keep their clicks to themselves.
     window.addEventListener(
       'click',

@@ -69,6 +69,15 @@ export abstract class ActionCardViewModel extends CardViewModel {
     this.shelveButtonVis(false);
   }
 
+  /** What a press of each button does, by the button's class. */
+  get deeds(): Readonly<Record<string, string>> {
+    const action = this.canProgress.peek() && (this.alarm.peek().shelved ? 'unshelve' : 'acknowledge');
+    return {
+      '.notification-progress-button': `${action} ${this.cookie}`,
+      '.notification-shelve-button': this.cookie,
+    };
+  }
+
   /** Tells a button from those of the other cards to who can't see them. */
   nameOf(action: string): string {
     return `${action}: ${this.description()}`;

@@ -1,5 +1,5 @@
 import ko, { type Observable } from 'knockout';
-import { DoubleClickGuard } from '#core/utils/DoubleClickGuard.ts';
+import { PressGuard } from '#core/utils/PressGuard.ts';
 import type { DataModels, NotificationListUpdate } from '#notifications/components/DataModels/DataModels.ts';
 import type { NotificationDataModel } from '#notifications/components/DataModels/NotificationDataModel.ts';
 import {
@@ -9,6 +9,7 @@ import {
 } from '#notifications/interfaces/IConstants.ts';
 import { PageState } from '#notifications/interfaces/PageState.ts';
 import { readListTemplate } from '#notifications/templates/templates.ts';
+import { ActionCardViewModel } from './ActionCardViewModel.ts';
 import { AppAlarmEventViewModel } from './AppAlarmEventViewModel.ts';
 import { AppAlarmViewModel } from './AppAlarmViewModel.ts';
 import type { CardViewModel } from './CardViewModel.ts';
@@ -56,7 +57,8 @@ export class NotificationsViewModelCollection {
 
   private bindingTimer: ReturnType<typeof setTimeout> | undefined;
   private listElement: HTMLElement | undefined;
-  private readonly doubleClicks = new DoubleClickGuard(CARD);
+  /** What each button did last, by its place in the list: cards come, go and move under the pointer. */
+  private readonly deeds = new Map<string, string>();
   private readonly filterColors = document.createElement('style');
 
   constructor(
@@ -130,6 +132,7 @@ export class NotificationsViewModelCollection {
       this.notificationViewModels(cards);
     }
     this.numNotifications(cards.length);
+    this.guardButtons(cards);
     this.announce(notifications);
     restoreFocus();
   }
@@ -184,11 +187,24 @@ export class NotificationsViewModelCollection {
     this.news(cards.map((card) => `${card?.description()}, ${card?.hostTime()}`).join('; '));
   }
 
+  private guardButtons(cards: readonly CardViewModel[]): void {
+    const elements = this.listElement?.querySelectorAll(CARD);
+    cards.forEach((card, place) => {
+      if (!(card instanceof ActionCardViewModel)) return;
+      for (const [button, deed] of Object.entries(card.deeds)) {
+        const spot = `${place} ${button}`;
+        const element = elements?.[place]?.querySelector(button);
+        if (element && (this.deeds.get(spot) ?? deed) !== deed) PressGuard.noteChange(element);
+        this.deeds.set(spot, deed);
+      }
+    });
+  }
+
   private bind(parent: HTMLElement): void {
     this.listElement = document.createElement('div');
     this.listElement.className = 'notificationlist-notifications-collection';
     this.listElement.append(...ko.utils.parseHtmlFragment(readListTemplate()));
-    this.listElement.addEventListener('click', this.doubleClicks.onClick, true);
+    PressGuard.watch(CARD);
     parent.append(this.listElement);
     ko.applyBindings(this, this.listElement);
   }

@@ -9,6 +9,8 @@ import { ViewModels } from './ViewModels.ts';
 
 const NEW = 0x540;
 const ACKNOWLEDGED = 0x740;
+const SHELVED = 0x1540;
+const ACTIONS: Record<number, string> = { 2: 'ACK', 5: 'SHELVE', 6: 'UNSHELVE' };
 const TABS = [
   { name: 'progress', label: 'In progress', filterDef: 'a', color: '#123456', default: 'true' },
   { name: 'x{}body', label: 'Others', filterDef: 'b', color: 'red; } body { display: none', default: '' },
@@ -113,27 +115,83 @@ test('the keyboard works through the alarms one after the other', async () => {
   expect(document.activeElement).toBe(focused);
 });
 
-test('a double click acts on one alarm, also when the next one takes its place', () => {
+/** Later than whatever was pressed before. */
+let lastStart = performance.now();
+
+test.each<{
+  name: string;
+  steps: [time: number, happens: Record<string, number> | string][];
+  sent: string[];
+}>([
+  {
+    name: 'an alarm that has just moved under the pointer is not acknowledged by the first press, but by the second',
+    steps: [
+      [0, 'progress'],
+      [100, { B: NEW, C: NEW }],
+      [400, 'progress'],
+      [780, 'progress'],
+      [900, { C: NEW }],
+      [1500, 'progress'],
+    ],
+    sent: ['ACK A', 'ACK B', 'ACK C'],
+  },
+  {
+    name: 'a flood of alarms lets every second press pass',
+    steps: [
+      [0, { N: NEW, A: NEW }],
+      [100, 'progress'],
+      [400, { O: NEW, N: NEW, A: NEW }],
+      [500, 'progress'],
+      [800, { P: NEW, O: NEW, N: NEW, A: NEW }],
+      [900, 'progress'],
+    ],
+    sent: ['ACK O'],
+  },
+  {
+    name: 'a double click only unshelves',
+    steps: [
+      [0, { A: SHELVED }],
+      [600, 'progress'],
+      [700, { A: NEW }],
+      [800, 'progress'],
+      [960, 'progress'],
+    ],
+    sent: ['UNSHELVE A'],
+  },
+  {
+    name: 'who has acknowledged an alarm can shelve it at once',
+    steps: [
+      [0, 'progress'],
+      [100, { A: ACKNOWLEDGED, B: NEW }],
+      [200, 'shelve'],
+    ],
+    sent: ['ACK A', 'SHELVE A'],
+  },
+])('$name', ({ steps, sent }) => {
   vi.advanceTimersByTime(1000);
   show({ A: NEW, B: NEW, C: NEW });
-  const press = (timeStamp: number) => {
-    const click = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 });
-    Object.defineProperty(click, 'timeStamp', { value: timeStamp });
-    host.querySelector('.notification-progress-button')?.dispatchEvent(click);
-  };
-  const acknowledged = () =>
-    list.bus.requests
-      .filter(({ topic }) => topic.startsWith('Notification::ActionNotifications'))
-      .flatMap((request) => request.read(NotifActionRequest).cookies);
-  press(10_000);
-  show({ B: NEW, C: NEW });
-  press(10_200);
-  expect(acknowledged()).toEqual(['65']);
-  // Somebody who works through the alarms at this pace is not slowed down.
-  press(10_400);
-  show({ C: NEW });
-  press(10_800);
-  expect(acknowledged()).toEqual(['65', '66', '67']);
+  lastStart += 10_000;
+  const start = lastStart;
+  const clock = vi.spyOn(performance, 'now');
+  for (const [time, happens] of steps) {
+    clock.mockReturnValue(start + time);
+    if (typeof happens !== 'string') {
+      show(happens);
+      continue;
+    }
+    const clientX = happens === 'shelve' ? 100 : 0;
+    const click = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX });
+    Object.defineProperty(click, 'timeStamp', { value: start + time });
+    host.querySelector(`.notification-${happens}-button`)?.dispatchEvent(click);
+    list.bus.requests.at(-1)?.replies.complete();
+  }
+  clock.mockRestore();
+  const actions = list.bus.requests
+    .filter(({ topic }) => topic.startsWith('Notification::ActionNotifications'))
+    .map((request) => request.read(NotifActionRequest));
+  expect(
+    actions.map(({ action, cookies }) => `${ACTIONS[action]} ${String.fromCharCode(Number(cookies[0]))}`),
+  ).toEqual(sent);
 });
 
 test('tabs choose what the server sends; their colours bring no rules of their own', async () => {
