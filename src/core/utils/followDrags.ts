@@ -8,6 +8,8 @@ export interface Drag {
   /** How far it is from where it began. */
   deltaX: number;
   deltaY: number;
+  /** It has ended because the button or the finger was lifted, not because something came between. */
+  isLetGo: boolean;
 }
 
 export interface DragListener {
@@ -31,7 +33,14 @@ export function followDrags(element: HTMLElement, listener: DragListener, reach 
     const from = placeOf(start);
     if (!from) return;
     const isByFinger = !(start instanceof MouseEvent);
-    const drag = { target: start.target as Element, isByFinger, clientX: from.clientX, deltaX: 0, deltaY: 0 };
+    const drag: Drag = {
+      target: start.target as Element,
+      isByFinger,
+      clientX: from.clientX,
+      deltaX: 0,
+      deltaY: 0,
+      isLetGo: false,
+    };
     const end = new AbortController();
     let isDragging = false;
     const unlock = lockFrames();
@@ -40,14 +49,15 @@ export function followDrags(element: HTMLElement, listener: DragListener, reach 
       unlock();
     };
 
-    const release = () => {
+    const release = ({ type }: Event) => {
       drop();
+      drag.isLetGo = type === 'mouseup' || type === 'touchend';
       if (isDragging && element.isConnected) listener.onDragEnd?.(drag);
     };
     const move = (event: MouseEvent | TouchEvent) => {
       const to = placeOf(event);
       // The button was released outside the window, a second finger came down, or the element is gone.
-      if (!to || !element.isConnected) return release();
+      if (!to || !element.isConnected) return release(event);
       drag.clientX = to.clientX;
       drag.deltaX = to.clientX - from.clientX;
       drag.deltaY = to.clientY - from.clientY;

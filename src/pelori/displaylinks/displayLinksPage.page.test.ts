@@ -86,6 +86,8 @@ beforeEach(() => {
   plant = JSON.stringify(PLANT);
   raiseStationEvent('OnNvqDisplayLinksLoaded');
   station.calls.length = 0;
+  // The first press of a test isn't the second half of the last one.
+  document.body.dispatchEvent(new MouseEvent('click', { detail: 1, clientX: -100 }));
 });
 
 function toDefinition({ title: Title, url: Url, alarmGroup: AlarmGroup }: typeof DRUM) {
@@ -117,8 +119,8 @@ test('a double press on a group opens none of the links that come up under it', 
   const system = page.getByRole('button', { name: 'System' });
   await system.dblClick();
   expect(look()).toMatchObject({ links: ['Events', 'Status'], opened: [] });
-  await press('Events');
-  expect(opened()).toEqual(['events.htm']);
+  await press('Status');
+  expect(opened()).toEqual(['status.htm']);
 });
 
 test.each([
@@ -186,6 +188,50 @@ test('the station keeps the favourites of each operator', async () => {
   await press('Save');
   expect(look()).toMatchObject({ links: ['Feed'], highlighted: ['Feed'] });
   expect(favourites()).toEqual([FEED]);
+});
+
+test.each([
+  {
+    name: 'by two quick swipes: the second ends when another one comes into its row',
+    fingers: ['Drum down', 'Drum left', 'Drum up', 'Feed down', 'Feed left', 'Feed up'],
+    kept: ['Feed', 'Burner'],
+  },
+  {
+    name: 'by two fingers: the first has not let go when the second comes',
+    fingers: ['Drum down', 'Drum left', 'Feed down', 'Feed left', 'Feed up', 'Drum up'],
+    kept: ['Drum', 'Burner'],
+  },
+])('one favourite is deleted $name', async ({ fingers, kept }) => {
+  const burner = { title: 'Burner', url: 'burner.htm', alarmGroup: '' };
+  station.stationDictionary.Add(KEY, JSON.stringify([DRUM, FEED, burner]));
+  raiseStationEvent('OnNvqOperatorChanged', 'operator');
+  await press('Favourites');
+  const rowOf = (name = '') => page.getByRole('button', { name, exact: true }).element();
+  const rows: Record<string, Element> = { Drum: rowOf('Drum'), Feed: rowOf('Feed') };
+  for (const [name = '', doing] of fingers.map((finger) => finger.split(' '))) {
+    const target = rows[name] as Element;
+    const clientX = doing === 'down' ? 300 : 300 - 0.7 * target.clientWidth;
+    const targetTouches = doing === 'up' ? [] : [new Touch({ identifier: 0, target, clientX })];
+    const type = { down: 'touchstart', left: 'touchmove', up: 'touchend' }[doing as 'down' | 'left' | 'up'];
+    target.dispatchEvent(new TouchEvent(type, { bubbles: true, targetTouches }));
+  }
+  await vi.waitFor(() => expect(links()).toHaveLength(2), 10_000);
+  await Promise.all(document.getAnimations().map(({ finished }) => finished));
+  expect(links()).toEqual(kept);
+});
+
+test('a double click on "delete" deletes one favourite', async () => {
+  station.stationDictionary.Add(KEY, JSON.stringify([DRUM, FEED]));
+  raiseStationEvent('OnNvqOperatorChanged', 'operator');
+  await press('Favourites');
+  // The keyboard uncovers the button.
+  page.getByRole('button', { name: 'Drum' }).element().focus();
+  await userEvent.keyboard('{Tab}');
+  const strip = document.activeElement as HTMLElement;
+  // Time enough to see which one it is.
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await page.elementLocator(strip).dblClick({ position: { x: strip.clientWidth - 20, y: 20 } });
+  expect(links()).toEqual(['Feed']);
 });
 
 test('two pages of one station lose no favourite of each other', async () => {

@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { PressGuard } from '#core/utils/PressGuard.ts';
 import { log } from '#pelori/page/log.ts';
 
 interface DisplayLinks {
@@ -9,15 +10,11 @@ interface DisplayLinks {
 /** Selects the display link, or the group of them, that is clicked inside the element. */
 export class DisplayLinksBinding {
   static init(element: HTMLElement, valueAccessor: () => DisplayLinks): void {
-    let pressed: Element | null = null;
+    // Under the second half of a double press there may already be another row.
+    PressGuard.watch('.displayLinkGroup, .displayLink');
     element.addEventListener('click', (event) => {
       event.preventDefault();
-      const clicked = event.target as Element;
-      const row = clicked.closest('.displayLinkGroup, .displayLink');
-      // Under the second half of a double press there may already be another row.
-      if (event.detail > 1 && row !== pressed) return;
-      pressed = row;
-      DisplayLinksBinding.clickEvent(valueAccessor(), clicked);
+      DisplayLinksBinding.clickEvent(valueAccessor(), event.target as Element);
     });
   }
 

@@ -45,8 +45,11 @@ export class DisplayLinkViewModel extends RootLink {
   }
 
   private leadTo(url: string, allowDelete: boolean, blockOtp: boolean): void {
+    const isOther = url !== this.url;
     this.url = url;
     this.allowDelete(allowDelete);
+    // Whoever is about to delete the link that stood here hears of it, also when both are favourites.
+    if (isOther) this.allowDelete.valueHasMutated();
     this.blockOtp(blockOtp);
   }
 }
