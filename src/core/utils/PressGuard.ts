@@ -44,11 +44,6 @@ export class PressGuard {
     PressGuard.page.changeTimes.set(element, performance.now());
   }
 
-  /** Tells that the operator did ask for it. */
-  static forgetChange(element: Element): void {
-    PressGuard.page.changeTimes.delete(element);
-  }
-
   private static get page(): PressGuard {
     PressGuard.ofPage ??= new PressGuard();
     return PressGuard.ofPage;
@@ -74,7 +69,7 @@ export class PressGuard {
       event.stopPropagation();
     }
     // Quick presses are measured by the first that was refused, so that they can't go on being refused.
-    if (!isSecondHalf || !isRefused) this.last = { event, place, changed, isRefused };
+    if (!isSecondHalf || !last.isRefused) this.last = { event, place, changed, isRefused };
   }
 
   private findChanged(target: Element): Element | undefined {

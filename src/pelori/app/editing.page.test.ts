@@ -201,6 +201,27 @@ test('a switch goes back when the server refuses it', async () => {
   expect(find('input').checked).toBe(false);
 });
 
+test.each([
+  { elementType: 'checkbox', pressed: 'label', writes: [1, 0] },
+  { elementType: 'pushbutton', pressed: 'button', writes: [7, 7] },
+])('who presses what others have just changed writes nothing: $elementType', async (row) => {
+  const { elementType, pressed, writes } = row;
+  const command = { action: 'Custom', customAction: 'WriteValue', value: 7 };
+  const state = (data: number, point = 'PUMP') => cellOf({ source: { point, value: { data } }, command });
+  const viewModel = await show(elementType, state(1));
+  const press = () => userEvent.click(find(pressed));
+  const written = () => server.takeRequests().map(([, point, , value]) => `${point} ${value}`);
+  viewModel.onDataUpdate(state(0, 'PUMP2'), null, true);
+  await settled();
+  await press();
+  expect(written()).toEqual([]);
+  // Who presses again has seen it; and one's own changes surprise nobody.
+  await new Promise((resolve) => setTimeout(resolve, 350));
+  await press();
+  await press();
+  expect(written()).toEqual(writes.map((value) => `PUMP2 ${value}`));
+});
+
 const MODES = [
   { ordinal: 0, text: 'Off' },
   { text: 'Spare -', ordinal: 1 },
@@ -323,7 +344,10 @@ const EDITORS = [
     binding: 'kyvCheckbox',
     tag: 'zk-checkbox',
     serverType: 'boolean',
-    enter: () => userEvent.click(find('label')),
+    enter: () => {
+      find('input').focus();
+      return userEvent.keyboard(' ');
+    },
     shown: () => find('input').checked,
     old: true,
     entry: [0, 'Off'],

@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { guardPresses } from '#pelori/elements/guardPresses.ts';
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
 import {
   enterValue,
@@ -15,6 +16,10 @@ import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail
 /** Shows a two-state parameter and writes what the operator switches. */
 export class CheckboxBinding {
   static init(element: CheckboxElement, valueAccessor: ParameterAccessor): void {
+    guardPresses(element, valueAccessor, (parameter) => {
+      const { value, indeterminate } = CheckboxBinding.getProperties(parameter);
+      return indeterminate ? null : value;
+    });
     listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ detail }) => {
       const isOn = detail.inputValue !== 0;
       const displayValue = StringTable.translateString(isOn ? 'on' : 'off');

@@ -1,5 +1,6 @@
 import ko, { type AllBindings } from 'knockout';
 import type { WriteValueCommandMessage } from '#pelori/data/GenericDataWriter.ts';
+import { guardPresses } from '#pelori/elements/guardPresses.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
@@ -12,10 +13,20 @@ export class PushButtonBinding {
     element: Element,
     _valueAccessor: () => unknown,
     _allBindings: AllBindings,
-    { source, metaData, command }: PointParamViewModel,
+    parameter: PointParamViewModel,
   ): void {
     const button = element.querySelector('button');
     if (!button) return;
+    const { source, metaData, command } = parameter;
+    guardPresses(
+      button,
+      () => parameter,
+      () => {
+        // The command itself can't be followed, but what the button says changes with it.
+        parameter.format.label();
+        return command.parameters.value;
+      },
+    );
     listenWhileBound(button, 'click', () => {
       if (!command.action) return;
       const { parameters } = command;
