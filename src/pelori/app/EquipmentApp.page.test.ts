@@ -10,6 +10,7 @@ import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import type { EquipmentView } from '#pelori/views/EquipmentView.ts';
 import { StateManager } from '#pelori/views/StateManager.ts';
+import { AlarmIconElement } from '#primitives/components/alarmicon/AlarmIconElement.ts';
 import { EquipmentApp } from './EquipmentApp.ts';
 
 const VIEW = 'EquipmentManager::GetViewDefinition::ViewDefOptions';
@@ -78,6 +79,15 @@ test('starts on the server’s first view, with one channel to the other pages',
   expect(document.title).toContain('Assets');
   expect(channels).toHaveBeenCalledOnce();
   await vi.waitFor(() => expect(blinks.slice(0, 2)).toEqual([true, false]), 10_000);
+});
+
+test('a new alarm finds its icon in the page, and asks no server for it', async () => {
+  AlarmIconElement.register();
+  const icon = Object.assign(document.createElement('zk-alarmicon'), { alarmState: 0x520 });
+  document.body.append(icon);
+  await vi.waitFor(() => expect(icon.querySelector('use')?.href.baseVal).toBe('#alarm-high'));
+  expect(icon.querySelector('use')?.getBBox().width).toBeGreaterThan(0);
+  icon.remove();
 });
 
 test('ten clicks refresh the session once, even on a button that keeps them to itself', async () => {

@@ -1,11 +1,13 @@
-import { PathUtils } from '#pelori/page/PathUtils.ts';
 import { NotificationElement } from '#primitives/components/notifications/NotificationElement.ts';
 import { Environment } from '#primitives/components/shared/Environment.ts';
+import { injectSvgSpriteToHtmlBody } from '#primitives/components/shared/injectSvgSpriteToHtmlBody.ts';
 
-const ICON_SHEET = 'displays/symbol-defs.svg';
-
-/** Tells the elements that draw one value each what they need of the page, with its own locale and the usual logger. */
+/**
+ * Tells the elements that draw one value each what they need of the page: the usual logger, the page's own locale, and
+ * icons that the page itself keeps. From the sheet's address the browser would fetch them again for each new alarm.
+ */
 export function registerPrimitives(): void {
-  Environment.register(null, null, PathUtils.resolveSorvikJsPath(ICON_SHEET), './');
+  injectSvgSpriteToHtmlBody();
+  Environment.register(null, null, null, './');
   NotificationElement.register();
 }
