@@ -10,7 +10,7 @@ const SPOT_SIZE = 10;
 interface Press {
   event: MouseEvent;
   place: Element | null;
-  changed: Element | undefined;
+  guarded: Element | undefined;
   isRefused: boolean;
 }
 
@@ -27,16 +27,34 @@ export class PressGuard {
   private static ofPage: PressGuard | undefined;
 
   private readonly places = new Set<string>();
+  /** When a press of each guarded element has last come to do something else. */
   private readonly changeTimes = new WeakMap<Element, number>();
   private last: Press | undefined;
+  /** Where the pointer is, and on what. */
+  private pointer: Pick<MouseEvent, 'target' | 'clientX' | 'clientY'> | undefined;
+  private readonly layout = new ResizeObserver(() => this.lookUnderPointer());
 
   private constructor() {
     window.addEventListener('click', (event) => this.onClick(event), true);
+    const follow = (event: MouseEvent) => {
+      this.pointer = event;
+    };
+    // The second one also comes when the operator scrolls under a resting pointer.
+    for (const type of ['mousemove', 'mouseover'] as const) window.addEventListener(type, follow, true);
   }
 
   /** Keeps a double click from beginning in one of the elements that the selector finds and ending in another. */
   static watch(places: string): void {
     PressGuard.page.places.add(places);
+  }
+
+  /** Takes an element that changes something in the plant as soon as it is pressed. */
+  static guard(element: Element): void {
+    const { page } = PressGuard;
+    if (page.changeTimes.has(element)) return;
+    page.changeTimes.set(element, Number.NEGATIVE_INFINITY);
+    // Whatever moves the element changes the size of something around it.
+    for (let area = element.parentElement; area; area = area.parentElement) page.layout.observe(area);
   }
 
   /** Tells that a press of the element does something else from now on, and that the operator didn't ask for it. */
@@ -53,14 +71,14 @@ export class PressGuard {
     const isByKeyboard = event.detail === 0;
     if (isByKeyboard || !(event.target instanceof Element)) return;
     const { last } = this;
-    const place = event.target.closest(`:is(${[...this.places]})`);
-    const changed = this.findChanged(event.target);
-    const changeTime = (changed && this.changeTimes.get(changed)) ?? Number.NEGATIVE_INFINITY;
+    const place = this.placeOf(event.target);
+    const guarded = this.guardedAround(event.target);
+    const changeTime = (guarded && this.changeTimes.get(guarded)) ?? Number.NEGATIVE_INFINITY;
     const pause = last ? event.timeStamp - last.event.timeStamp : Number.POSITIVE_INFINITY;
     const isAtSameSpot = last !== undefined && distanceBetween(last.event, event) < SPOT_SIZE;
 
     const isSecondHalf = isAtSameSpot && pause < DOUBLE_CLICK_MS;
-    const isRepeated = last?.isRefused && pause < INSISTENCE_MS && (isAtSameSpot || changed === last.changed);
+    const isRepeated = last?.isRefused && pause < INSISTENCE_MS && (isAtSameSpot || guarded === last.guarded);
     const isRefused = isSecondHalf
       ? last.isRefused || place !== last.place || changeTime > last.event.timeStamp
       : !isRepeated && event.timeStamp - changeTime < REACTION_MS;
@@ -69,10 +87,29 @@ export class PressGuard {
       event.stopPropagation();
     }
     // Quick presses are measured by the first that was refused, so that they can't go on being refused.
-    if (!isSecondHalf || !last.isRefused) this.last = { event, place, changed, isRefused };
+    if (!isSecondHalf || !last.isRefused) this.last = { event, place, guarded, isRefused };
   }
 
-  private findChanged(target: Element): Element | undefined {
+  /** A list that has become shorter moves all that stands below it. */
+  private lookUnderPointer(): void {
+    if (!this.pointer) return;
+    const { target, clientX, clientY } = this.pointer;
+    const found = document.elementFromPoint(clientX, clientY);
+    this.pointer = { target: found, clientX, clientY };
+    const [before, here] = [target, found].map((element) =>
+      element instanceof Element ? (this.placeOf(element) ?? this.guardedAround(element)) : undefined,
+    );
+    if (!before?.isConnected || !here || here === before) return;
+    for (const element of [here, ...here.querySelectorAll('*')]) {
+      if (this.changeTimes.has(element)) this.changeTimes.set(element, performance.now());
+    }
+  }
+
+  private placeOf(element: Element): Element | null {
+    return element.closest(`:is(${[...this.places]})`);
+  }
+
+  private guardedAround(target: Element): Element | undefined {
     for (let element: Element | null = target; element; element = element.parentElement) {
       if (this.changeTimes.has(element)) return element;
     }

@@ -12,6 +12,7 @@ export function guardPresses(
   valueAccessor: ParameterAccessor,
   readState: (parameter: ShownParameter) => unknown,
 ): void {
+  PressGuard.guard(element);
   let last = '';
   const follow = () => {
     const parameter = shownParameter(valueAccessor);

@@ -194,6 +194,7 @@ export class NotificationsViewModelCollection {
       for (const [button, deed] of Object.entries(card.deeds)) {
         const spot = `${place} ${button}`;
         const element = elements?.[place]?.querySelector(button);
+        if (element) PressGuard.guard(element);
         if (element && (this.deeds.get(spot) ?? deed) !== deed) PressGuard.noteChange(element);
         this.deeds.set(spot, deed);
       }
