@@ -30,17 +30,23 @@ export class PressGuard {
   /** When a press of each guarded element has last come to do something else. */
   private readonly changeTimes = new WeakMap<Element, number>();
   private last: Press | undefined;
-  /** Where the pointer is, and on what. */
-  private pointer: Pick<MouseEvent, 'target' | 'clientX' | 'clientY'> | undefined;
-  private readonly layout = new ResizeObserver(() => this.lookUnderPointer());
+  /** Where the pointer was moved, and what lies under it there. */
+  private pointer: Pick<MouseEvent, 'target' | 'clientX' | 'clientY'> = {
+    target: null,
+    clientX: 0,
+    clientY: 0,
+  };
+  private readonly layout = new ResizeObserver(() => this.noteMovedPlace());
 
   private constructor() {
+    const options = { capture: true, passive: true };
     window.addEventListener('click', (event) => this.onClick(event), true);
     const follow = (event: MouseEvent) => {
       this.pointer = event;
     };
-    // The second one also comes when the operator scrolls under a resting pointer.
-    for (const type of ['mousemove', 'mouseover'] as const) window.addEventListener(type, follow, true);
+    window.addEventListener('mousemove', follow, options);
+    // What the operator scrolls under the pointer doesn't come by itself.
+    window.addEventListener('scroll', () => this.lookUnderPointer(), options);
   }
 
   /** Keeps a double click from beginning in one of the elements that the selector finds and ending in another. */
@@ -90,16 +96,20 @@ export class PressGuard {
     if (!isSecondHalf || !last.isRefused) this.last = { event, place, guarded, isRefused };
   }
 
-  /** A list that has become shorter moves all that stands below it. */
   private lookUnderPointer(): void {
-    if (!this.pointer) return;
-    const { target, clientX, clientY } = this.pointer;
-    const found = document.elementFromPoint(clientX, clientY);
-    this.pointer = { target: found, clientX, clientY };
-    const [before, here] = [target, found].map((element) =>
-      element instanceof Element ? (this.placeOf(element) ?? this.guardedAround(element)) : undefined,
-    );
-    if (!before?.isConnected || !here || here === before) return;
+    const { clientX, clientY } = this.pointer;
+    this.pointer = { target: document.elementFromPoint(clientX, clientY), clientX, clientY };
+  }
+
+  /** A list that becomes longer or shorter moves all that stands below it. */
+  private noteMovedPlace(): void {
+    const before = this.pointer.target;
+    this.lookUnderPointer();
+    const found = this.pointer.target;
+    if (!(before instanceof Element && found instanceof Element) || !before.isConnected) return;
+    const here = this.placeOf(found) ?? this.guardedAround(found);
+    // On the empty space around it, the operator has aimed at nothing else.
+    if (!here || here.contains(before) || before.contains(here)) return;
     for (const element of [here, ...here.querySelectorAll('*')]) {
       if (this.changeTimes.has(element)) this.changeTimes.set(element, performance.now());
     }
