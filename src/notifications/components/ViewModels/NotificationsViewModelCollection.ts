@@ -189,13 +189,15 @@ export class NotificationsViewModelCollection {
 
   private guardButtons(cards: readonly CardViewModel[]): void {
     const elements = this.listElement?.querySelectorAll(CARD);
+    const isAskedFor = this.pageState.peek() === PageState.Asked;
     cards.forEach((card, place) => {
       if (!(card instanceof ActionCardViewModel)) return;
       for (const [button, deed] of Object.entries(card.deeds)) {
         const spot = `${place} ${button}`;
         const element = elements?.[place]?.querySelector(button);
+        const hasChanged = !isAskedFor && (this.deeds.get(spot) ?? deed) !== deed;
         if (element) PressGuard.guard(element);
-        if (element && (this.deeds.get(spot) ?? deed) !== deed) PressGuard.noteChange(element);
+        if (element && hasChanged) PressGuard.noteChange(element);
         this.deeds.set(spot, deed);
       }
     });
