@@ -82,6 +82,25 @@ test('the least important columns leave a narrow area and come back, alike in ev
   expect(countStyles()).toBe(0);
 });
 
+test('columns of text need the room that the page’s own font takes, and tables in cells keep all of theirs', async () => {
+  const columns = createColumns(...Array(8).fill({ width: 15, elementType: 'alphanumeric' }));
+  bind(
+    { columns },
+    `<div data-bind="kyvResponsiveColumns: { columnDef: columns, type: 'table', id: 'wells' }">
+      <table><tr data-bind="foreach: columns"><td><table><tr data-bind="foreach: $root.columns"><td>1</td></tr></table></td></tr></table></div>`,
+  );
+  for (const [fontSize, width, count] of [
+    ['0.875rem', 1280, 8],
+    ['0.875rem', 1200, 7],
+    ['1.4rem', 1281, 5],
+  ] as const) {
+    document.body.style.fontSize = fontSize;
+    await page.viewport(width, 600);
+    await expect.poll(() => shownTexts('td td').length).toBe(count * 8);
+  }
+  document.body.style.fontSize = '';
+});
+
 test('a table outside the content area follows the width of the page', async () => {
   bind(
     { columns: createColumns({ width: 20, priority: 1 }, { width: 30, priority: 2 }) },

@@ -4,6 +4,7 @@ import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { CssUtils } from '#pelori/page/CssUtils.ts';
 import { log } from '#pelori/page/log.ts';
+import { columnWidth, fontSizeOf } from './columnWidth.ts';
 
 interface Columns {
   columnDef?: readonly ColumnDefinition[];
@@ -12,8 +13,14 @@ interface Columns {
   type?: keyof typeof ROWS;
 }
 
-/** What holds one cell for each column. */
-const ROWS = { table: 'tr', banner: '.banner' };
+/** What holds one cell for each column, and how wide that is, in rem. A cell may hold a table of its own. */
+const ROWS = {
+  table: { row: 'tr:not(td *)', widthOf: columnWidth },
+  banner: {
+    row: '.banner',
+    widthOf: ({ width }: ColumnDefinition) => CssUtils.numberOfCharsToSansSerifRemUnits(width),
+  },
+};
 
 let elementCount = 0;
 
@@ -36,13 +43,16 @@ export class ResponsiveColumnsBinding {
     if (!/\s/.test(id)) element.classList.add(id);
     // Two tables may have the same name.
     element.dataset.columns = `${id} ${++elementCount}`;
-    const cells = `[data-columns="${CSS.escape(element.dataset.columns)}"] ${ROWS[type]} > `;
+    const { row, widthOf } = ROWS[type];
+    const cells = `[data-columns="${CSS.escape(element.dataset.columns)}"] ${row} > `;
     const style = document.createElement('style');
     document.body.append(style);
 
     const observer = new ResizeObserver(([entry]) => {
-      const rem = Number.parseFloat(getComputedStyle(document.documentElement).fontSize);
-      const leftOut = columnsWithoutRoom(columnDef, entry?.borderBoxSize[0]?.inlineSize ?? 0, rem);
+      const rem = fontSizeOf(document.documentElement);
+      const leftOut = columnsWithoutRoom(columnDef, entry?.borderBoxSize[0]?.inlineSize ?? 0, (column) =>
+        Math.floor(widthOf(column) * rem),
+      );
       const selectors = leftOut.map((index) => `${cells}:nth-child(${index + 1}):not([colspan])`);
       const rule = selectors.length ? `${selectors.join()} { display: none; }` : '';
       if (rule === style.textContent) return;
@@ -60,21 +70,20 @@ export class ResponsiveColumnsBinding {
 
 /**
  * The indices of the columns to hide, in the order of the table; the most important one always stays.
- * @param areaWidth in pixels
- * @param rem the page's font size, in pixels
+ * @param areaWidth in pixels, as is what `widthOf` gives
  */
-export function columnsWithoutRoom(
-  columns: readonly Pick<ColumnDefinition, 'width' | 'visible' | 'priority'>[],
+function columnsWithoutRoom(
+  columns: readonly ColumnDefinition[],
   areaWidth: number,
-  rem: number,
+  widthOf: (column: ColumnDefinition) => number,
 ): number[] {
   let needed = ResponsiveColumnsBinding.TABLE_CONTENT_PADDING;
   return [...columns.entries()]
     .filter(([, { visible }]) => visible)
     .sort(([, a], [, b]) => Math.trunc(a.priority) - Math.trunc(b.priority))
-    .filter(([, { width }], rank) => {
-      needed += CssUtils.numberOfCharsToSansSerifRemUnits(width) * rem;
-      return rank > 0 && areaWidth <= Math.round(needed);
+    .filter(([, column], rank) => {
+      needed += widthOf(column);
+      return rank > 0 && areaWidth <= needed;
     })
     .map(([index]) => index)
     .sort((a, b) => a - b);

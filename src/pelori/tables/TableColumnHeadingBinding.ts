@@ -2,6 +2,7 @@ import ko, { type MaybeObservable } from 'knockout';
 import type { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { makePressable } from '#pelori/page/makePressable.ts';
+import { columnWidth } from './columnWidth.ts';
 
 type SortItem = MaybeObservable<{ name: string } | null | undefined>;
 
@@ -20,14 +21,19 @@ const SORT_CLASSES = {
   descending: 'tableSortDescending',
 } as const;
 
-/** The heading of a column: its label, and for a sortable one a button that sorts by it and shows how it is sorted. */
+/** Of the planned width: the edges of the page and its scroll bar take the rest. Where there is more room, columns share it. */
+const LEAST_WIDTH = 0.95;
+
+/** The heading of a column: its width, its label, and for a sortable one a button that sorts by it and shows how it is sorted. */
 export class TableColumnHeadingBinding {
   init(element: HTMLElement, valueAccessor: () => MaybeObservable<ColumnHeading>): void {
     const { columnDefinition: column, sortControl } = ko.unwrap(valueAccessor());
     if (!column) return;
+    element.style.width = `${LEAST_WIDTH * columnWidth(column)}rem`;
     const label = element.querySelector<HTMLElement>('.tableLabel');
     const units = column.units();
     if (label) label.textContent = units === '' ? column.label() : `${column.label()} ${units}`;
+    if (!column.sortable) element.querySelector('.tableSortIcon')?.remove();
     if (column.sortable && sortControl?.toggleSort) {
       makePressable(element, () => sortControl.toggleSort?.(column.name), label ?? element);
     }
