@@ -2,6 +2,7 @@ import ko, { type AllBindings } from 'knockout';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { PaginationScrollBinding } from './PaginationScrollBinding.ts';
+import { placeNumbers } from './placeNumbers.ts';
 
 interface Table {
   paginationControl?: object;
@@ -19,7 +20,7 @@ export class TabularDataBinding {
     const mainTable = element.querySelector<HTMLTableElement>('.mainTable');
     const fixedHeaderTable = element.querySelector<HTMLTableElement>('.fixedHeaderTable');
     if (mainTable && fixedHeaderTable) keepHeadingInView(element, mainTable, fixedHeaderTable);
-    if (mainTable) markNarrowColumns(mainTable);
+    if (mainTable) placeNumbers(mainTable, fixedHeaderTable);
 
     const cards = element.querySelector<HTMLElement>('.cards');
     if (cards) {
@@ -80,24 +81,6 @@ function keepHeadingInView(element: Element, mainTable: HTMLTableElement, copy: 
     sizes.disconnect();
     places.disconnect();
   });
-}
-
-/** Numbers stand in places of one width until a column has no room for them: a digit must never be cut off. */
-function markNarrowColumns(table: HTMLTableElement): void {
-  const mark = () => {
-    const numbers = [...table.querySelectorAll('tr:first-child .presentation-type-numeric')];
-    const isNarrow = numbers.some((number) => {
-      const room = number.parentElement?.clientWidth ?? 0;
-      const style = getComputedStyle(number);
-      const width = Number.parseFloat(style.getPropertyValue('--number-width')) || 7;
-      return room > 0 && room < width * Number.parseFloat(style.fontSize);
-    });
-    table.classList.toggle('narrow', isNarrow);
-  };
-  // A mark changes the table's height, which an observer must not do itself.
-  const observer = new ResizeObserver(() => requestAnimationFrame(mark));
-  observer.observe(table);
-  ko.utils.domNodeDisposal.addDisposeCallback(table, () => observer.disconnect());
 }
 
 function headingCells(table: HTMLTableElement): HTMLElement[] {

@@ -168,6 +168,44 @@ test('no digit is cut off where a column has no room for the common place of its
   find('main').style.width = '';
 });
 
+test('every row’s numbers stay whole in a narrow column, below its heading, also one that grows', async () => {
+  const row = (index: number, type: number, data: unknown) => ({
+    index,
+    completeData: false,
+    cells: [{}, {}, { source: { quality: 0x2c0, presentationType: type, value: { data } } }, {}],
+  });
+  await open('tabular', update(0, [0, 0]), {
+    ...change(1, 0),
+    rows: [row(0, 12, 'off'), row(1, 0, 10234.56)],
+  });
+  const boxOf = (selector: string) => {
+    const text = document.createRange();
+    text.selectNodeContents(find(selector));
+    return text.getBoundingClientRect();
+  };
+  const NUMBER = 'tr:nth-child(2) .presentation-type-numeric .value';
+  await eventually(() => expect(find(NUMBER)?.textContent).toBe('10234.56'));
+  const look = () => {
+    const [cell, number] = [find('tr:nth-child(2) td:has(.value)').getBoundingClientRect(), boxOf(NUMBER)];
+    return {
+      isWhole: number.left >= cell.left && number.right <= cell.right && number.height < 25,
+      isBelowHeading: Math.abs(boxOf('.mainTable th:nth-child(3) .tableLabel').right - number.right) < 2,
+    };
+  };
+  await eventually(() => expect(look()).toEqual({ isWhole: true, isBelowHeading: true }));
+  find('main').style.width = '21rem';
+  await eventually(() => expect(look()).toEqual({ isWhole: true, isBelowHeading: true }));
+
+  find('main').style.width = '28rem';
+  await eventually(() => expect(find('.mainTable').classList).not.toContain('narrow'));
+  sections()[0]
+    ?.rowViewModels()[1]
+    ?.onDataUpdate(row(1, 0, 123456789012.34));
+  await eventually(() => expect(find('.mainTable').classList).toContain('narrow'));
+  expect(look()).toEqual({ isWhole: true, isBelowHeading: true });
+  find('main').style.width = '';
+});
+
 test('a click on a row holds the rows, a link only leads on, and a lock without an answer can be undone', async () => {
   await station.play({ answers: { 'EquipmentManager::SetTableLockedState::LockTableRequest': [] } });
   await open('tabular', update(0, [1, 2]));
@@ -201,6 +239,15 @@ test('a table that heard nothing for 20 s looks old and offers to try again', as
   expect(rowTop(), 'no row moves under the pointer').toBe(top);
   expect(look()).toMatchObject({ isOutdated: true });
   expect(flows()).toEqual([1, 2]);
+  const line = () => ['.title', '.notLive', 'section'].map((part) => find(part).getBoundingClientRect());
+  find('main').style.width = '16rem';
+  const [title, narrowNotice, section] = line() as [DOMRect, DOMRect, DOMRect];
+  expect(
+    title.right <= narrowNotice.left || title.bottom <= narrowNotice.top,
+    'the title stays readable',
+  ).toBe(true);
+  expect(narrowNotice.left).toBeGreaterThanOrEqual(section.left);
+  find('main').style.width = '';
   vi.useRealTimers();
   await userEvent.click(find('.notLive button'));
   await eventually(() => expect(isShown('.outdated')).toBe(false));
