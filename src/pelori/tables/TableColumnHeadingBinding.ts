@@ -21,10 +21,10 @@ const SORT_CLASSES = {
   descending: 'tableSortDescending',
 } as const;
 
-/** Of the planned width: the edges of the page and its scroll bar take the rest. Where there is more room, columns share it. */
+/** Of the planned width: the page's edges and its scroll bar take the rest. More room is shared by all columns. */
 const LEAST_WIDTH = 0.95;
 
-/** The heading of a column: its width, its label, and for a sortable one a button that sorts by it and shows how it is sorted. */
+/** The heading of a column: its width and label, and for a sortable one a button that sorts by it and shows the sort. */
 export class TableColumnHeadingBinding {
   init(element: HTMLElement, valueAccessor: () => MaybeObservable<ColumnHeading>): void {
     const { columnDefinition: column, sortControl } = ko.unwrap(valueAccessor());

@@ -239,14 +239,21 @@ test('a table that heard nothing for 20 s looks old and offers to try again', as
   expect(rowTop(), 'no row moves under the pointer').toBe(top);
   expect(look()).toMatchObject({ isOutdated: true });
   expect(flows()).toEqual([1, 2]);
-  const line = () => ['.title', '.notLive', 'section'].map((part) => find(part).getBoundingClientRect());
   find('main').style.width = '16rem';
-  const [title, narrowNotice, section] = line() as [DOMRect, DOMRect, DOMRect];
-  expect(
-    title.right <= narrowNotice.left || title.bottom <= narrowNotice.top,
-    'the title stays readable',
-  ).toBe(true);
-  expect(narrowNotice.left).toBeGreaterThanOrEqual(section.left);
+  const boxes = () =>
+    ['.title', '.notLive', 'section'].map((part) => find(part).getBoundingClientRect()) as [
+      title: DOMRect,
+      notice: DOMRect,
+      section: DOMRect,
+    ];
+  const [title, narrow, section] = boxes();
+  expect(title.right <= narrow.left || title.bottom <= narrow.top, 'the title stays readable').toBe(true);
+  expect(narrow.left).toBeGreaterThanOrEqual(section.left);
+  find('.sectionHeader').click();
+  await eventually(() => expect(isShown('.mainTable')).toBe(false));
+  const [, closed, line] = boxes();
+  expect(closed.bottom).toBeLessThanOrEqual(line.bottom);
+  find('.sectionHeader').click();
   find('main').style.width = '';
   vi.useRealTimers();
   await userEvent.click(find('.notLive button'));
