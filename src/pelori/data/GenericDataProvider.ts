@@ -52,6 +52,9 @@ export class GenericDataProvider extends DirectDataSourceCallback {
     { subscription: DirectDataSubscription; latest?: DirectDataEntry }
   >();
 
+  /** Ids that nobody listens to any more, and that the station has yet to end. */
+  private static ended: number[] = [];
+
   /** Throws when the station refuses the registration. */
   static initialise(): void {
     const wrapper = new DirectDataSourceWrapper();
@@ -63,6 +66,7 @@ export class GenericDataProvider extends DirectDataSourceCallback {
   static uninitialise(): void {
     GenericDataProvider.wrapper?.dispose();
     GenericDataProvider.wrapper = null;
+    GenericDataProvider.ended = [];
   }
 
   /** Not yet subscribed. */
@@ -95,10 +99,13 @@ export class GenericDataProvider extends DirectDataSourceCallback {
     const { wrapper } = GenericDataProvider;
     if (!subscriptions || !wrapper) return;
     if (Array.isArray(subscriptions)) {
-      const ids = subscriptions.map(unfile).filter((id) => id !== null);
+      // The station may have refused to end earlier ones.
+      const ids = [...GenericDataProvider.ended, ...subscriptions.map(unfile).filter((id) => id !== null)];
       if (ids.length === 0) return;
       log.debug`GenericDataProvider::unsubscribe | IDs ${ids}`;
+      GenericDataProvider.ended = ids;
       wrapper.unsubscribeList(ids);
+      GenericDataProvider.ended = [];
     } else {
       const id = unfile(subscriptions);
       if (id === null) return;

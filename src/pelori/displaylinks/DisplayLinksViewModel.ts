@@ -18,6 +18,7 @@ import {
 import {
   createAlarmIcon,
   createAlarmSubscription,
+  missingAlarms,
   subscribeToAlarms,
   unsubscribeFromAlarms,
 } from '#pelori/shapes/displaylink/alarmGroups.ts';
@@ -77,6 +78,10 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
   readonly highlightedLinks = ko.observableArray<DisplayLinkViewModel>();
   /** The plant's alarm. */
   readonly pointParameterViewModel = ko.observable<CellViewModel | null>(null);
+  /** Tells that the station refuses alarms; empty while it doesn't. */
+  readonly missingAlarms = ko.pureComputed(() =>
+    missingAlarms().length > 0 ? StringTable.translateString('missingAlarms') : '',
+  );
   readonly showDisplayGroupLinks = ko.observable(true);
   readonly showDisplayLinks = ko.pureComputed(() => !this.showDisplayGroupLinks());
   readonly showHome = this.showDisplayLinks;

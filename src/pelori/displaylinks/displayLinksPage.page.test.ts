@@ -158,6 +158,28 @@ test('alarms are live on what is on screen, and on the plant', async () => {
   await expect.element(icon('Events')).not.toBeInTheDocument();
 });
 
+test('alarms that the station refuses are told as missing, and asked for until they come', async () => {
+  const refuse = (member: 'SubscribeList' | 'UnsubscribeList') =>
+    vi.spyOn(station.dataSource, member).mockImplementation(() => {
+      throw new Error('Busy');
+    });
+  const notice = page.getByText('Some alarms can’t be shown');
+  const refusal = refuse('SubscribeList');
+  raiseStationEvent('OnNvqDisplayLinksLoaded');
+  await expect.element(notice).toBeVisible();
+  await press('Boilers');
+  await vi.waitFor(() => expect(refusal.mock.calls.length).toBeGreaterThan(4), 10_000);
+  refusal.mockRestore();
+  await expect.element(notice).not.toBeInTheDocument();
+  expect(subscribed()).toEqual(['burner', 'drum', 'plant']);
+
+  const keeping = refuse('UnsubscribeList');
+  await press('Back');
+  keeping.mockRestore();
+  await press('Boilers');
+  expect(subscribed(), 'what the station refused to end').toEqual(['burner', 'drum', 'plant']);
+});
+
 test('the station keeps the favourites of each operator', async () => {
   show('drum');
   await press('Save');

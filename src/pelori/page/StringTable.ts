@@ -117,6 +117,7 @@ const texts = {
   noSuchDisplay: [null, 'The server has no such display'],
   unreadableDisplay: [null, 'What the server sent for it can’t be read'],
   favouritesNotSaved: [null, 'The favourites could not be saved'],
+  missingAlarms: [null, 'Some alarms can’t be shown'],
 } as const satisfies Record<string, readonly [id: number | null, text?: string]>;
 
 type TextWithDefault = Exclude<keyof typeof texts, 'noItemsFound'>;

@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import { askStation } from '#core/interop/askStation.ts';
 import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import { type DirectDataSubscription, GenericDataProvider } from '#pelori/data/GenericDataProvider.ts';
@@ -7,8 +8,10 @@ import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts
 const FED_BY_STATION = { format: { fromGenericDataProvider: true } };
 const RETRY_MS = 1000;
 
-/** What the station is to be asked for once more: an alarm that is missing looks like none. */
-const refused = new Set<DirectDataSubscription>();
+/** What the station hasn't subscribed: an alarm that is missing looks like none. */
+export const missingAlarms = ko.observableArray<DirectDataSubscription>();
+
+let retry: ReturnType<typeof setTimeout> | undefined;
 
 /** Shows the most important alarm of a group, once its subscription brings one. */
 export function createAlarmIcon(): CellViewModel {
@@ -41,12 +44,15 @@ export function subscribeToAlarms(subscriptions: readonly DirectDataSubscription
     GenericDataProvider.subscribe([...subscriptions]);
     return true;
   };
-  if (askStation('Subscribe', subscribe, false)) return;
-  for (const subscription of subscriptions) refused.add(subscription);
-  setTimeout(() => subscribeToAlarms(subscriptions.filter((one) => refused.delete(one))), RETRY_MS);
+  const isAnswered = askStation('Subscribe', subscribe, false);
+  const others = missingAlarms.peek().filter((missing) => !subscriptions.includes(missing));
+  missingAlarms([...others, ...subscriptions.filter(({ serverId }) => serverId === null)]);
+  if (isAnswered) return;
+  clearTimeout(retry);
+  retry = setTimeout(() => subscribeToAlarms(missingAlarms.peek()), RETRY_MS);
 }
 
 export function unsubscribeFromAlarms(subscriptions: readonly DirectDataSubscription[]): void {
-  for (const subscription of subscriptions) refused.delete(subscription);
+  missingAlarms.removeAll([...subscriptions]);
   askStation('Unsubscribe', () => GenericDataProvider.unsubscribe([...subscriptions]));
 }
