@@ -90,7 +90,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
 
   systemLinks!: DisplayGroupLinkViewModel;
   favouriteLinks!: DisplayGroupLinkViewModel;
-  /** Where the station keeps the operator's favourites. */
+  /** Where the station keeps the operator's favourites; empty while it refuses to name the operator. */
   favouritesKey = '';
   currentGroupLink: DisplayGroupLinkViewModel | undefined;
   /** The display that opens with a group, until the station shows it. */
@@ -162,6 +162,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
 
   selectDisplayGroupLink(group: DisplayGroupLinkViewModel): void {
     this.clearHighlightedLinks();
+    if (group === this.favouriteLinks) this.followOtherPages();
     this.changeDisplayGroupLink(group);
     const { associatedDisplay: display } = group;
     if (display == null) return;
@@ -351,25 +352,26 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     this.disableAddFavourites(this.isFavourite(this.currentMainOtpUrl));
   }
 
-  /** Takes what other pages of the station have changed: the list is kept as a whole, and would lose it. */
+  /** Takes what the station refused to tell before, or other pages have changed: who saves the list saves all of it. */
   private followOtherPages(): void {
     const stored = this.readFavourites();
     if (stored && stored !== toJson(this.favouriteLinks.links())) this.reloadFavourites();
   }
 
   private identifyOperator(): void {
-    this.generateFavouritesKey(askStation('OperatorID', (station) => station.getOperatorId(), null));
+    const operatorId = askStation('OperatorID', (station) => station.getOperatorId());
+    if (operatorId !== undefined) this.generateFavouritesKey(operatorId);
   }
 
   private readFavourites(): string | null {
-    // The station may have refused to name its operator before.
-    if (this.favouritesKey === Constants.DISPLAY_LINKS_FAVOURITES_DEFAULT_KEY) this.identifyOperator();
+    if (!this.favouritesKey) this.identifyOperator();
     return CoreStateManager.getInstance().getStateFromDisk(this.favouritesKey);
   }
 
   /** What the station refuses to keep isn't shown as kept either. */
   private storeFavourites(favourites: DisplayLinkViewModel[]): boolean {
     try {
+      if (!this.favouritesKey) throw new Error('Nobody knows whose favourites they are');
       CoreStateManager.getInstance().saveStateToDisk(this.favouritesKey, toJson(favourites));
     } catch (error) {
       PeloriFunctionalLogger.exception(error, 'DisplayLinksViewModel::storeFavourites');

@@ -7,6 +7,7 @@ import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { systemShapes } from '#pelori/shapes/systemShapes.ts';
 import { DisplayLinksApp } from './DisplayLinksApp.ts';
+import { DisplayLinksViewModel } from './DisplayLinksViewModel.ts';
 import template from './displayLinks.html?raw';
 
 const display = (Title: string, AlarmGroup = '', AllowOtp?: unknown) => ({
@@ -296,6 +297,32 @@ test('a favourite that the station refuses to keep is not shown as one', async (
   await press('Save');
   vi.restoreAllMocks();
   expect(favourites(), 'the station refuses to compare it').toEqual([FEED]);
+});
+
+test('favourites wait for an operator whom the station refuses to name', () => {
+  const { RuntimeStatus } = station.host.parent;
+  let isRefused = true;
+  station.host.parent.RuntimeStatus = {
+    get OperatorID() {
+      if (isRefused) throw new Error('Busy');
+      return 'operator';
+    },
+  };
+  station.stationDictionary.Add(KEY, JSON.stringify([DRUM]));
+  shown = 'feed';
+  const view = new DisplayLinksViewModel();
+  view.initialise();
+  view.loadFavourites();
+  view.saveFavourite();
+  expect(station.stationDictionary.Count, 'kept for nobody').toBe(1);
+  expect(station.host.application?.TemporaryMessageZoneText).toBe('The favourites could not be saved');
+  isRefused = false;
+  view.selectDisplayGroupLink(view.favouriteLinks);
+  expect(view.displayLinks().map(({ title }) => title())).toEqual(['Drum']);
+  view.saveFavourite();
+  expect(favourites()).toEqual([DRUM, FEED]);
+  view.clearView();
+  station.host.parent.RuntimeStatus = RuntimeStatus;
 });
 
 test('what is no link among the favourites or the links is left out', async () => {
