@@ -70,7 +70,7 @@ test.each([
   expect(app.timeOutCount).toBe(row.emptyPolls);
 });
 
-test('new links that the station refuses to tell at first are asked for again', () => {
+test('new links that the station refuses to tell are asked for until it does', () => {
   start();
   vi.advanceTimersByTime(60_000);
   steps.length = 0;
@@ -79,9 +79,10 @@ test('new links that the station refuses to tell at first are asked for again', 
   });
   Object.defineProperty(station.host.parent.TouchPanel?.DisplayLinks, 'DisplayLinkGroups', { get: tell });
   raiseStationEvent('OnNvqDisplayLinksLoaded');
+  vi.advanceTimersByTime(60_000);
   tell.mockReturnValue('{}');
   vi.advanceTimersByTime(60_000);
-  expect(steps).toEqual([['clearView'], ['setDisplayLinks', '{}']]);
+  expect(steps).toEqual([['clearView'], ['setDefaultPlantTitle'], ['setDisplayLinks', '{}']]);
 });
 
 test('outside the station the page still works', () => {

@@ -172,7 +172,9 @@ export class DisplayLinksApp extends AppBase<DisplayLinksView> {
     log.info`No display links found`;
     this.timeOutCount++;
     if (this.timeOutCount <= MAX_EMPTY_POLLS) return;
-    clearInterval(this.timer);
+    // A station that refuses to tell may still have some.
+    if (displayLinks !== null) clearInterval(this.timer);
+    if (this.timeOutCount > MAX_EMPTY_POLLS + 1) return;
     log.error`No display links found within allowed time period`;
     this.rootViewModel.setDefaultPlantTitle();
   }
