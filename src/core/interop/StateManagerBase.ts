@@ -48,6 +48,16 @@ export class StateManagerBase extends Singleton {
     return read(stationDictionary, key);
   }
 
+  /** The same, but raises when the station refuses to tell: then there may well be an entry. */
+  findStateOnDisk(key: string): string | null {
+    const dictionary = stationDictionary();
+    for (let position = 1; position <= dictionary.Count; position++) {
+      const entry = dictionary.Item(position);
+      if (entry.Name === key) return entry.Value ?? null;
+    }
+    return null;
+  }
+
   saveStateToDisk(key: string, value: string): void {
     write(stationDictionary, key, value, true);
   }

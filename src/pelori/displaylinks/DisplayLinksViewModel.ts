@@ -271,8 +271,8 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     log.info`DisplayLinksViewModel::generateFavouritesKey | Operator: ${operatorId} | Key: ${this.favouritesKey}`;
   }
 
-  loadFavourites(): void {
-    const records = parse<FavouriteLinkRecord[]>(this.readFavourites());
+  loadFavourites(stored = this.readFavourites()): void {
+    const records = parse<FavouriteLinkRecord[]>(stored);
     this.favouriteLinks.links(recordsIn(records).map(createFavourite));
   }
 
@@ -281,12 +281,11 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     const definition = askStation('GetDisplayLinkDefinitionForOtpDisplay', (station) =>
       station.getDisplayLinkDefinitionForOtpDisplay(),
     );
-    if (!definition) {
+    if (!definition || !this.followOtherPages()) {
       tellOperator(StringTable.translateString('favouritesNotSaved'));
       return;
     }
     const { Title, Url, AlarmGroup } = parse<DisplayLinkDefinition>(definition) ?? {};
-    this.followOtherPages();
     if (!Url || this.isFavourite(Url)) return;
     const favourite = createFavourite({ title: Title ?? '', url: Url, alarmGroup: AlarmGroup ?? '' });
     if (!this.storeFavourites([...this.favouriteLinks.links(), favourite])) return;
@@ -296,7 +295,10 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
   }
 
   deleteFavourite({ url }: DisplayLinkViewModel): void {
-    this.followOtherPages();
+    if (!this.followOtherPages()) {
+      tellOperator(StringTable.translateString('favouritesNotSaved'));
+      return;
+    }
     const others = this.favouriteLinks.links().filter((favourite) => favourite.url !== url);
     if (!this.storeFavourites(others)) return;
     this.showFavourites();
@@ -346,16 +348,20 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     });
   }
 
-  private reloadFavourites(): void {
-    this.loadFavourites();
+  private reloadFavourites(stored = this.readFavourites()): void {
+    this.loadFavourites(stored);
     if (this.showsFavourites()) this.showFavourites();
     this.disableAddFavourites(this.isFavourite(this.currentMainOtpUrl));
   }
 
-  /** Takes what the station refused to tell before, or other pages have changed: who saves the list saves all of it. */
-  private followOtherPages(): void {
+  /**
+   * Takes what the station refused to tell before, or other pages have changed: who saves the list saves all of it.
+   * False while nobody knows what the station keeps.
+   */
+  private followOtherPages(): boolean {
     const stored = this.readFavourites();
-    if (stored && stored !== toJson(this.favouriteLinks.links())) this.reloadFavourites();
+    if (stored && stored !== toJson(this.favouriteLinks.links())) this.reloadFavourites(stored);
+    return stored !== undefined;
   }
 
   private identifyOperator(): void {
@@ -363,15 +369,21 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     if (operatorId !== undefined) this.generateFavouritesKey(operatorId);
   }
 
-  private readFavourites(): string | null {
+  /** JSON text; null when the station has none, undefined when it refuses to tell. */
+  private readFavourites(): string | null | undefined {
     if (!this.favouritesKey) this.identifyOperator();
-    return CoreStateManager.getInstance().getStateFromDisk(this.favouritesKey);
+    if (!this.favouritesKey) return undefined;
+    const { favouritesKey: key } = this;
+    const dictionary = CoreStateManager.getInstance();
+    return askStation(
+      'Dictionary',
+      () => dictionary.getStateFromDisk(key) ?? dictionary.findStateOnDisk(key),
+    );
   }
 
   /** What the station refuses to keep isn't shown as kept either. */
   private storeFavourites(favourites: DisplayLinkViewModel[]): boolean {
     try {
-      if (!this.favouritesKey) throw new Error('Nobody knows whose favourites they are');
       CoreStateManager.getInstance().saveStateToDisk(this.favouritesKey, toJson(favourites));
     } catch (error) {
       PeloriFunctionalLogger.exception(error, 'DisplayLinksViewModel::storeFavourites');
@@ -432,7 +444,7 @@ function toList<Item>(item: Item | null): Item[] {
 }
 
 /** Text that the station keeps or tells; what isn't JSON counts as none. */
-function parse<Content>(json: string | null): Content | null {
+function parse<Content>(json: string | null | undefined): Content | null {
   if (!json) return null;
   try {
     return JSON.parse(json);

@@ -325,6 +325,25 @@ test('favourites wait for an operator whom the station refuses to name', () => {
   station.host.parent.RuntimeStatus = RuntimeStatus;
 });
 
+test.each([[0], [1], [2], [0, 1]])(
+  'no favourite is lost when the station refuses a read (%#)',
+  async (...refused) => {
+    show('feed');
+    station.stationDictionary.Add(KEY, JSON.stringify([DRUM]));
+    const read = station.stationDictionary.Item.bind(station.stationDictionary);
+    let count = 0;
+    vi.spyOn(station.stationDictionary, 'Item').mockImplementation((key) => {
+      if (refused.includes(count++)) throw new Error('Busy');
+      return read(key);
+    });
+    await press('Save');
+    vi.restoreAllMocks();
+    expect(favourites()).toContainEqual(DRUM);
+    await press('Save');
+    expect(favourites()).toEqual([DRUM, FEED]);
+  },
+);
+
 test('what is no link among the favourites or the links is left out', async () => {
   station.stationDictionary.Add(KEY, JSON.stringify([null, DRUM, 5]));
   raiseStationEvent('OnNvqOperatorChanged', 'operator');
