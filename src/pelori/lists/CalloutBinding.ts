@@ -31,8 +31,11 @@ export class CalloutBinding {
     const subscription = bus.subscribe(topic, (request) => {
       const { message, timeout, type, cb } = request;
       if (message == null || timeout == null || type == null) return;
-      answer = cb;
-      askStation('showCallout', (station) => station.showCallout(element, message, type, timeout));
+      askStation('showCallout', (station) => {
+        station.showCallout(element, message, type, timeout);
+        // After a refusal, an earlier callout may still wait for its answer.
+        answer = cb;
+      });
     });
     ko.utils.domNodeDisposal.addDisposeCallback(element, () => subscription.dispose());
     listenWhileBound(element, 'OnCalloutResponse', () =>

@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { StationApplication } from '#core/interop/StationHost.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { type CellData, PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
@@ -224,6 +225,13 @@ test('the station asks the operator at an element, and whoever asked last gets t
   answer();
   ask({ message: '', timeout: 0, type: 1, cb: (reply: string) => answers.push(reply) });
   ask({ message: 'No type', timeout: 0 });
+  const refusal = vi.spyOn(station.host.application as StationApplication, 'showCallout');
+  refusal.mockImplementationOnce(() => {
+    throw new Error('Busy');
+  });
+  // What is on screen still asks about something else.
+  ask({ message: 'Refused', timeout: 0, type: 1, cb: () => answers.push('refused') });
+  refusal.mockRestore();
   answer();
   ask({ message: 'Again', timeout: 5, type: 3 });
   answer();
@@ -232,6 +240,7 @@ test('the station asks the operator at an element, and whoever asked last gets t
   ask({ message: 'Gone', timeout: 0, type: 1 });
   expect(station.argumentsOf('application.showCallout').map(([, ...others]) => others)).toEqual([
     ['', 1, 0],
+    ['Refused', 1, 0],
     ['Again', 3, 5],
   ]);
 });
