@@ -96,6 +96,27 @@ describe('in the station', () => {
     expect(station.argumentsOf('UpdateDisplayState')).toEqual([[url, 'Pump', alarmGroup, true]]);
   });
 
+  test('what the station refuses is told again until it knows the display on screen', () => {
+    vi.useFakeTimers();
+    const tell = vi.spyOn(station.host, 'UpdateDisplayState').mockImplementation(() => {
+      throw new Error('Busy');
+    });
+    const show = (title: string, isNew: boolean) =>
+      StateManager.updateDisplayState(title[0], {}, null, title, isNew);
+    show('A', true);
+    show('B', true);
+    show('B, renamed', false);
+    vi.advanceTimersByTime(10_000);
+    tell.mockReset();
+    vi.advanceTimersByTime(10_000);
+    show('B', false);
+    vi.useRealTimers();
+    expect(tell.mock.calls.map(([, title, , isNew]) => [title, isNew])).toEqual([
+      ['B, renamed', true],
+      ['B', false],
+    ]);
+  });
+
   test('a page that has to load again shows what it told last, not what it was opened with', () => {
     const replace = vi.fn();
     const href = 'http://site/SysEquipment.htm?kyvEquipPoint=P0';

@@ -41,6 +41,8 @@ export interface DeferredNavigation {
 
 export type EquipmentState = (SavedDisplay | DeferredNavigation) & { stateType?: string };
 
+const RETRY_MS = 100;
+
 /**
  * Keeps the states of the displays in the operator station, each under the key of its entry in the station's history.
  * The station drops a state with its entry. Outside the station nothing is kept or found.
@@ -48,6 +50,9 @@ export type EquipmentState = (SavedDisplay | DeferredNavigation) & { stateType?:
 export class StateManager {
   /** Key of the display that is shown now. */
   static storageKey: string | null = null;
+  /** The address of a display that the station has refused to add to its history. */
+  private static refusedEntry: string | null = null;
+  private static retry: ReturnType<typeof setTimeout> | undefined;
 
   static retrieveState(storageKey: string | null | undefined): EquipmentState | null {
     if (!storageKey || !sorvikEnvironmentExists()) return null;
@@ -95,13 +100,18 @@ export class StateManager {
     const alarmGroup = (isEquipment && viewContext.pointName) || '';
     log.debug`StateManager::updateDisplayState | Push state: ${pushToHistory} | Title: ${title} | AlarmGroup ${alarmGroup} | URL: ${url} | context ${context} | viewContext ${viewContext}`;
     PageAddress.told = sorvikEnvironmentExists() ? url : null;
-    const tellStation = () =>
-      askStation('UpdateDisplayState', (station) => {
-        station.updateDisplayState(url, title, alarmGroup, pushToHistory);
+    const isNewEntry = pushToHistory || StateManager.refusedEntry === url;
+    const tellStation = () => {
+      const isTold = askStation('UpdateDisplayState', (station) => {
+        station.updateDisplayState(url, title, alarmGroup, isNewEntry);
         return true;
       });
-    // Otherwise the station would go on naming the display before.
-    if (!tellStation()) setTimeout(() => PageAddress.told === url && tellStation());
+      StateManager.refusedEntry = isTold || !isNewEntry ? null : url;
+      // Otherwise the station would go on naming the display before.
+      if (!isTold) StateManager.retry = setTimeout(tellStation, RETRY_MS);
+    };
+    clearTimeout(StateManager.retry);
+    tellStation();
   }
 }
 
