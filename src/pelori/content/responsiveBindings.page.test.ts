@@ -147,6 +147,18 @@ test.each([
   },
 );
 
+test.each([
+  { columns: 16, span: 1, width: 100 },
+  { columns: 6, span: 13, width: 1600 },
+])('a block of $span in $columns columns has its share, though no template names it', async (row) => {
+  await page.viewport(1200, 600);
+  bind(
+    { ...row, items: [{ columnSpan: row.span }] },
+    '<div style="display: flex; width: 1600px"><p data-bind="kyvResponsiveContent: { columns: columns, items: items }"></p></div>',
+  );
+  expect(document.querySelector('p')?.offsetWidth).toBe(row.width);
+});
+
 test('a block that names no sections keeps the heights of its template', () => {
   bind({}, '<div data-bind="kyvResponsiveContent: { columns: 4 }"><p height="flexible"></p></div>');
   expect(document.querySelector('p')?.getAttribute('height')).toBe('flexible');
