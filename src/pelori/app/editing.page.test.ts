@@ -1,6 +1,6 @@
 import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import { DataTypes } from '#core/utils/DataTypes.ts';
 import { MobileHostDouble } from '#hosts/mobile/MobileHostDouble.ts';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
@@ -126,15 +126,26 @@ test.each([
 });
 
 test.each(['{"a":1}', 'null', '[7]', '"12"', ' 5', 'A\nB'])(
-  'the text %j is shown as it is, and Enter without typing writes the same',
+  'the text %j is shown as it is, and written as it is when what was typed is taken back',
   async (data) => {
     await show('alphanumeric', { source: { ...NAME, value: { data, type: 'string' } } });
     expect(shown()).toBe(data);
     find('input').focus();
-    await userEvent.keyboard('{Enter}');
+    await settled();
+    await userEvent.keyboard('{End}x{Backspace}{Enter}');
     expect(server.takeRequests()[0]?.[3]).toBe(data);
   },
 );
+
+test('a text without a presentation type is a text, also when its type comes with a later value', async () => {
+  const viewModel = await show('alphanumeric', { source: { value: { data: '7', type: 'int2' } } });
+  expect(look()).toEqual({ value: '7.00', field: '7.00' });
+  viewModel.onDataUpdate({ source: { value: { data: '007', type: 'string' } } });
+  expect(look()).toEqual({ value: '007', field: '007' });
+  await type('0042');
+  expect(server.takeRequests()[0]?.slice(3, 5)).toEqual(['0042', 'string']);
+  expect(shown()).toBe('0042');
+});
 
 test('a written value is marked until the server has answered', async () => {
   await show('alphanumeric', { source: REAL });
@@ -225,7 +236,7 @@ test.each([
 const MODES = [
   { ordinal: 0, text: 'Off' },
   { text: 'Spare -', ordinal: 1 },
-  { ordinal: 2, text: 'Auto' },
+  { ordinal: 2, text: 'Auto & fast' },
 ];
 
 test('a choice is written as a number, and goes back when the server refuses it', async () => {
@@ -240,15 +251,15 @@ test('a choice is written as a number, and goes back when the server refuses it'
   const list = root.querySelector('select') as HTMLSelectElement;
   expect([...list.options].map(({ text, value }) => [text, value])).toEqual([
     ['Off', '0'],
-    ['Auto', '2'],
+    ['Auto & fast', '2'],
   ]);
   expect(list.value).toBe('0');
 
-  await userEvent.selectOptions(list, 'Auto');
+  await userEvent.selectOptions(list, 'Auto & fast');
   expect(viewModel.source.value()).toBe('2');
   server.replyTo('writePointData')({ status: ACCESS_DENIED });
   expect(server.takeRequests()).toEqual([
-    ['writePointData', 'PUMP', 'SP', '2', 'int2', 'Speed', 'Auto', 'rpm'],
+    ['writePointData', 'PUMP', 'SP', '2', 'int2', 'Speed', 'Auto & fast', 'rpm'],
   ]);
   await settled();
   expect(list.value).toBe('0');
@@ -278,7 +289,14 @@ test('a push button writes the value of its command, unless the value is read-on
   expect(find('button').ariaBusy).toBeNull();
   expect(server.takeRequests()).toEqual([['writePointData', 'PUMP', 'SP', 0, 'int2', 'Speed', '', '']]);
 
-  find('button').click();
+  find('button').focus();
+  await userEvent.keyboard('{ >}');
+  viewModel.onDataUpdate(cellOf({ source: { point: 'PUMP3' }, command }), null, true);
+  await userEvent.keyboard('{/ }{Enter}');
+  expect(server.takeRequests(), 'what was meant for the pump before').toEqual([]);
+
+  find('button').focus();
+  await userEvent.keyboard('{Enter}');
   const answer = server.replyTo('writePointData');
   viewModel.onDataUpdate(cellOf({ source: { point: 'PUMP2' }, command }), null, true);
   expect(find('button').ariaBusy, "in another pump's row").toBeNull();
@@ -313,6 +331,10 @@ test('the mobile host opens its keyboard for numbers', async () => {
   expect(server.takeRequests().at(-1)).toEqual(['setInputKeyboard', 1]);
   find('input').blur();
   expect(server.takeRequests()).toEqual([['setInputKeyboard', 0]]);
+  await userEvent.click(find('input'));
+  ko.cleanNode(root);
+  root.replaceChildren();
+  expect(server.takeRequests().at(-1), 'when the field goes with its row').toEqual(['setInputKeyboard', 0]);
   host.remove();
 });
 
@@ -357,10 +379,10 @@ const EDITORS = [
     binding: 'kyvCombobox',
     tag: 'zk-combobox',
     serverType: 'enumerated',
-    enter: () => userEvent.selectOptions(find('select'), 'Auto'),
+    enter: () => userEvent.selectOptions(find('select'), 'Auto & fast'),
     shown: () => find('select').value,
     old: '1',
-    entry: ['2', 'Auto'],
+    entry: ['2', 'Auto & fast'],
     writtenType: 'int2',
   },
 ];
@@ -416,6 +438,52 @@ test.each(EDITORS)("$binding follows a site's own view models, which come and go
   find(tag).dispatchEvent(new CustomEvent('change', { detail: { inputValue: 3, displayValue: '3' } }));
   expect(second.entries).toHaveLength(1);
   expect(server.takeRequests()).toEqual([]);
+});
+
+const press = (type: 'mousePressed' | 'mouseReleased') => {
+  const frame = (window.frameElement as HTMLElement).getBoundingClientRect();
+  const scale = frame.width / window.innerWidth;
+  const { x, y, width, height } = find('input').getBoundingClientRect();
+  const place = { x: frame.x + (x + width / 2) * scale, y: frame.y + (y + height / 2) * scale };
+  return cdp().send('Input.dispatchMouseEvent', { type, button: 'left', clickCount: 1, ...place });
+};
+
+test.each([
+  { editor: 0, way: 'typed', begin: () => userEvent.keyboard('2'), end: () => userEvent.keyboard('{Enter}') },
+  { editor: 1, way: 'a key', begin: () => userEvent.keyboard('{ >}'), end: () => userEvent.keyboard('{/ }') },
+  { editor: 1, way: 'a press', begin: () => press('mousePressed'), end: () => press('mouseReleased') },
+  {
+    editor: 2,
+    way: 'an open list',
+    begin: () => userEvent.keyboard('{ArrowDown}{ArrowDown}'),
+    end: () => userEvent.keyboard('{Enter}'),
+  },
+])('$way: what was begun for one pump never reaches another that takes its row', async (row) => {
+  const { binding, tag, enter, shown, old, serverType } = EDITORS[row.editor] as (typeof EDITORS)[number];
+  const parameter = new PointParamViewModel();
+  const showPump = (point: string) =>
+    parameter.onDataUpdate(
+      cellOf({ source: { point, value: { data: 1, type: serverType }, presentationType: 0 } }),
+      null,
+      true,
+    );
+  showPump('PUMP');
+  await bindSite(parameter, `<${tag} data-bind="${binding}: $data"></${tag}>`);
+  find('input, select').focus();
+  await settled();
+  await row.begin();
+  showPump('PUMP2');
+  await settled();
+  expect(root.querySelector(':open')).toBeNull();
+  await row.end();
+  await settled();
+  const writtenPumps = () =>
+    server.takeRequests().flatMap(([name, pump]) => (name === 'writePointData' ? [pump] : []));
+  expect(writtenPumps()).toEqual([]);
+  expect(shown()).toBe(old);
+  find('input, select').focus();
+  await enter();
+  expect(writtenPumps()).toEqual(['PUMP2']);
 });
 
 function raise(error: Error): never {

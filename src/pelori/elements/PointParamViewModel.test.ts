@@ -181,6 +181,12 @@ describe('a written value', () => {
         shown: 7,
       },
       {
+        name: "is not left to another row's point, whose value is the same as the server's last",
+        next: () => element.onDataUpdate({ source: { point: 'TANK2' } }),
+        status: Constants.ERROR_STATE_VALID_STATE,
+        shown: 4,
+      },
+      {
         name: 'survives an update of something else',
         next: () => element.onDataUpdate({ source: { units: 'cm' } }),
         shown: 4,

@@ -342,8 +342,9 @@ export class PointParamViewModel extends PointParamViewModelBase {
     isDataComplete: boolean,
   ): typeof source {
     const { value } = source ?? {};
-    if (value === undefined && !isDataComplete) return source;
-    if (this.isAbout(source, isDataComplete)) {
+    if (!this.isAbout(source, isDataComplete)) written.takeBack();
+    else if (value === undefined && !isDataComplete) return source;
+    else {
       const update = { value: readTypedValue(value), text: ConvUtil.toString(value?.text, null) };
       if (written.keepsBack(update)) {
         return { ...source, value: { type: value?.type, data: this.source.value.peek() } as TypedValue };

@@ -66,6 +66,11 @@ export class WrittenValue {
     return true;
   }
 
+  /** The element is another parameter's now. An update that leaves the value out means the server's last. */
+  takeBack(): void {
+    this.show(this.confirmed, false);
+  }
+
   /** Gives the written values up: answers that are still to come change nothing more. */
   end(): void {
     clearTimeout(this.settling);

@@ -1,5 +1,7 @@
 import ko, { type MaybeObservable } from 'knockout';
+import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail.ts';
 import { PointParamViewModel } from './PointParamViewModel.ts';
 
 /**
@@ -49,7 +51,7 @@ export async function enterValue(
   }
 }
 
-/** What a change in an element is about. */
+/** The parameter that an element shows, and what the server calls it. */
 interface Reference {
   parameter: ShownParameter;
   pointName: string;
@@ -57,26 +59,66 @@ interface Reference {
 }
 
 /**
- * Notifies when an element comes to show another parameter: it gets another view model, or the row of its table becomes
- * another point's.
+ * Notifies when another parameter is shown: an element gets another view model, or the row of its table becomes another
+ * point's.
  */
-export function referenceOf(element: Element, valueAccessor: ParameterAccessor): ko.Computed<Reference> {
-  const reference = ko.computed(
-    (): Reference => {
-      const parameter = shownParameter(valueAccessor);
-      const { dataRefPoint, dataRefParam } = parameter.source;
-      return {
-        parameter,
-        pointName: ko.unwrap(dataRefPoint) ?? '',
-        parameterName: ko.unwrap(dataRefParam) ?? '',
-      };
-    },
-    null,
-    { disposeWhenNodeIsRemoved: element },
-  );
+export function referenceOf(valueAccessor: ParameterAccessor, element?: Element): ko.Computed<Reference> {
+  const reference = ko.computed((): Reference => {
+    const parameter = shownParameter(valueAccessor);
+    const { dataRefPoint, dataRefParam } = parameter.source;
+    return {
+      parameter,
+      pointName: ko.unwrap(dataRefPoint) ?? '',
+      parameterName: ko.unwrap(dataRefParam) ?? '',
+    };
+  });
   reference.equalityComparer = (one, other) =>
     one?.parameter === other.parameter &&
     one.pointName === other.pointName &&
     one.parameterName === other.parameterName;
+  if (element) ko.utils.domNodeDisposal.addDisposeCallback(element, () => reference.dispose());
   return reference;
+}
+
+/**
+ * What the operator enters is meant for the parameter that he saw when he began. With another one in its place the
+ * element loses the focus, its list closes, and what still comes of the entry counts for nobody: this gives a function
+ * that tells, as the entry arrives, whether it counts.
+ */
+export function followEntries(element: HTMLElement, valueAccessor: ParameterAccessor): () => boolean {
+  let reference: ko.Computed<Reference> | undefined;
+  let meant: Reference | undefined;
+  const begin = () => {
+    if (!reference) {
+      // Made with the first entry, since most elements never have one.
+      reference = referenceOf(valueAccessor, element);
+      reference.subscribe(() => {
+        const { activeElement } = document;
+        if (element.contains(activeElement)) (activeElement as HTMLElement).blur();
+      });
+    }
+    meant = reference.peek();
+  };
+  for (const name of ['pointerdown', 'keydown', 'focusin']) listenWhileBound(element, name, begin);
+  return () => {
+    const counts = !meant || meant === reference?.peek();
+    meant = undefined;
+    return counts;
+  };
+}
+
+/** Hears what the operator enters in an element that draws a value. */
+export function listenToEntries(
+  element: HTMLElement & { requestUpdate?(): void },
+  valueAccessor: ParameterAccessor,
+  enter: (parameter: ShownParameter, detail: ValueChangeDetail) => void,
+): void {
+  const counts = followEntries(element, valueAccessor);
+  listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ target, detail }) => {
+    // A field that has just become read-only still tells of its own.
+    if (target !== element) return;
+    // What isn't taken leaves the old value, which the element has to show again.
+    element.requestUpdate?.();
+    if (counts()) enter(shownParameter(valueAccessor), detail);
+  });
 }

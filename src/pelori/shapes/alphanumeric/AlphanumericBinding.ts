@@ -5,8 +5,8 @@ import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttribute
 import type { PointValue } from '#pelori/elements/PropertyGroup.ts';
 import {
   enterValue,
+  listenToEntries,
   type ParameterAccessor,
-  referenceOf,
   type ShownParameter,
   shownParameter,
 } from '#pelori/elements/shownParameter.ts';
@@ -16,7 +16,6 @@ import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
 import { writeAttribute } from '#pelori/page/writeAttribute.ts';
 import type { AlphanumericElement } from '#primitives/components/alphanumeric/AlphanumericElement.ts';
 import { AnyConverter } from '#primitives/components/shared/AnyConverter.ts';
-import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail.ts';
 
 /** The elements whose value and quality are written by themselves. */
 const followed = new WeakSet<Element>();
@@ -25,9 +24,7 @@ const followed = new WeakSet<Element>();
 export class AlphanumericBinding {
   static init(element: AlphanumericElement, valueAccessor: ParameterAccessor): void {
     followSource(element, valueAccessor);
-    listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ detail }) => {
-      const parameter = shownParameter(valueAccessor);
-      const { inputValue, displayValue = '' } = detail;
+    listenToEntries(element, valueAccessor, (parameter, { inputValue, displayValue = '' }) => {
       const read = () => ko.utils.peekObservable(parameter.source.value);
       const oldValue = read();
       if (!isStrayBlank(inputValue, parameter)) enterValue(parameter, inputValue as PointValue, displayValue);
@@ -39,22 +36,22 @@ export class AlphanumericBinding {
       }
     });
 
-    // The rows of a table may change places under the operator's hands: what was typed for one is not for another.
-    listenWhileBound(element, 'focus', () => {
-      const reference = referenceOf(element, valueAccessor);
-      reference.subscribe(() => element.querySelector('input')?.blur());
-      element.addEventListener('blur', () => reference.dispose(), { once: true });
-    });
-
-    const setKeyboard = (type: number) => {
+    let giveKeyboardBack = () => {};
+    const askForKeyboard = () => {
       const { presentationType } = shownParameter(valueAccessor).source;
       const isNumeric = ko.unwrap(presentationType) === DataTypes.PRESENTATION_TYPE_NUMERIC;
-      if (isNumeric && EquipmentAppOptions.isUsingPlugin()) ServerDataProvider.proxy().setInputKeyboard(type);
+      if (!isNumeric || !EquipmentAppOptions.isUsingPlugin()) return;
+      ServerDataProvider.proxy().setInputKeyboard(Constants.KEYBOARD_TYPE_NUMERIC);
+      giveKeyboardBack = () => {
+        ServerDataProvider.proxy().setInputKeyboard(Constants.KEYBOARD_TYPE_DEFAULT);
+        giveKeyboardBack = () => {};
+      };
     };
     // The host opens its keyboard with the focus, so it must know before.
-    listenWhileBound(element, 'prefocus', () => setKeyboard(Constants.KEYBOARD_TYPE_NUMERIC));
-    listenWhileBound(element, 'focus', () => setKeyboard(Constants.KEYBOARD_TYPE_NUMERIC));
-    listenWhileBound(element, 'blur', () => setKeyboard(Constants.KEYBOARD_TYPE_DEFAULT));
+    listenWhileBound(element, 'prefocus', askForKeyboard);
+    listenWhileBound(element, 'focus', askForKeyboard);
+    listenWhileBound(element, 'blur', () => giveKeyboardBack());
+    ko.utils.domNodeDisposal.addDisposeCallback(element, () => giveKeyboardBack());
   }
 
   static getProperties(parameter: ShownParameter) {
@@ -67,8 +64,7 @@ export class AlphanumericBinding {
       colorBreakpoints: ko.unwrap(format.colorBreakpoints),
       durationFormat: ko.unwrap(format.durationFormat),
       timeFormatMSec: ko.unwrap(format.timeFormatMSec),
-      // Without the attribute, an element that was numeric would be of no type at all.
-      dataType: ko.unwrap(source.presentationType) ?? DataTypes.PRESENTATION_TYPE_NUMERIC,
+      dataType: dataTypeOf(source),
       label: ko.unwrap(metaData.label),
       'aria-busy': ko.unwrap(isWriting) || null,
     };
@@ -93,10 +89,15 @@ function followSource(element: Element, valueAccessor: ParameterAccessor): void 
   };
   const follow = () => {
     end();
-    const { value, quality } = shownParameter(valueAccessor).source;
+    const { source } = shownParameter(valueAccessor);
+    const { value, quality } = source;
     subscriptions = [
       value?.subscribe?.((value) =>
-        PrimitivesAttributeBinding.update(element, () => ({ value: toAttribute(value) })),
+        // The value's own type comes with it.
+        PrimitivesAttributeBinding.update(element, () => ({
+          dataType: dataTypeOf(source),
+          value: toAttribute(value),
+        })),
       ),
       quality?.subscribe?.((quality) => PrimitivesAttributeBinding.update(element, () => ({ quality }))),
     ];
@@ -109,9 +110,22 @@ function followSource(element: Element, valueAccessor: ParameterAccessor): void 
 }
 
 /** Some receivers read a blank as the number 0. A view model of a site's own, which knows no types, may take it. */
-function isStrayBlank(value: unknown, { source: { _types } }: ShownParameter): boolean {
+function isStrayBlank(value: unknown, { source }: ShownParameter): boolean {
   const isBlank = typeof value === 'string' && value.trim() === '';
-  return isBlank && _types != null && _types.value !== 'string';
+  return isBlank && source._types != null && !isText(source);
+}
+
+/** Without a presentation type, what the server calls a text is one: "007" is no number. */
+function dataTypeOf(source: ShownParameter['source']): number {
+  const { PRESENTATION_TYPE_TEXT, PRESENTATION_TYPE_NUMERIC } = DataTypes;
+  return (
+    ko.unwrap(source.presentationType) ??
+    (isText(source) ? PRESENTATION_TYPE_TEXT : PRESENTATION_TYPE_NUMERIC)
+  );
+}
+
+function isText({ _types }: ShownParameter['source']): boolean {
+  return _types?.value === 'string';
 }
 
 /** The element reads its value as JSON. A text that it would take for something else is handed over in quotes. */

@@ -3,15 +3,14 @@ import { guardPresses } from '#pelori/elements/guardPresses.ts';
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
 import {
   enterValue,
+  listenToEntries,
   type ParameterAccessor,
   type ShownParameter,
   shownParameter,
 } from '#pelori/elements/shownParameter.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
-import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import type { CheckboxElement } from '#primitives/components/checkbox/CheckboxElement.ts';
-import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail.ts';
 
 /** Shows a two-state parameter and writes what the operator switches. */
 export class CheckboxBinding {
@@ -20,12 +19,9 @@ export class CheckboxBinding {
       const { value, indeterminate } = CheckboxBinding.getProperties(parameter);
       return indeterminate ? null : value;
     });
-    listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ detail }) => {
-      const isOn = detail.inputValue !== 0;
-      const displayValue = StringTable.translateString(isOn ? 'on' : 'off');
-      // A change that isn't taken leaves the old value, which the box has to show again.
-      element.requestUpdate();
-      enterValue(shownParameter(valueAccessor), Number(isOn), displayValue);
+    listenToEntries(element, valueAccessor, (parameter, { inputValue }) => {
+      const isOn = inputValue !== 0;
+      enterValue(parameter, Number(isOn), StringTable.translateString(isOn ? 'on' : 'off'));
     });
   }
 

@@ -5,6 +5,7 @@ import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.t
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
 import {
   enterValue,
+  listenToEntries,
   type ParameterAccessor,
   referenceOf,
   type ShownParameter,
@@ -13,7 +14,6 @@ import {
 import { Constants } from '#pelori/page/Constants.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
 import type { ComboboxElement } from '#primitives/components/combobox/ComboboxElement.ts';
-import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail.ts';
 import type { EnumValue } from '#services/wire/generated/PointData.js';
 
 /** Ends the texts of states that an operator can't choose. */
@@ -23,10 +23,10 @@ const NOT_A_CHOICE = ' -';
 export class ComboboxBinding {
   static init(element: ComboboxElement, valueAccessor: ParameterAccessor): void {
     offerChoices(element, valueAccessor);
-    listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ detail }) => {
-      // A choice that isn't taken leaves the old value, which the list has to show again.
-      element.requestUpdate();
-      choose(shownParameter(valueAccessor), detail.inputValue as string, detail.displayValue);
+    listenToEntries(element, valueAccessor, (parameter, { inputValue, displayValue = '' }) => {
+      // The element gives the choice's caption as markup.
+      const { textContent } = new DOMParser().parseFromString(displayValue, 'text/html').body;
+      choose(parameter, inputValue as string, textContent);
     });
   }
 
@@ -66,7 +66,7 @@ export class ComboboxStyleBinding {
 }
 
 /** The server takes the number of a state as it is, whatever the type of the value. */
-function choose(parameter: ShownParameter, state: string, displayValue: string | undefined): void {
+function choose(parameter: ShownParameter, state: string, displayValue: string): void {
   enterValue(parameter, state, displayValue, (value, text) => {
     (parameter as PointParamViewModel).writeValue(value, text, Constants.VALUE_TYPE_INT2);
   });
@@ -75,10 +75,11 @@ function choose(parameter: ShownParameter, state: string, displayValue: string |
 /** Fills the list once for each parameter: a row that is shown again elsewhere in its table has another. */
 function offerChoices(element: ComboboxElement, valueAccessor: ParameterAccessor): void {
   let isFilled = false;
-  const reference = referenceOf(element, valueAccessor);
+  const reference = referenceOf(valueAccessor, element);
   reference.subscribe(() => {
     isFilled = false;
     fill(element, []);
+    element.close();
     element.requestUpdate();
   });
   // The element asks at each of its updates.

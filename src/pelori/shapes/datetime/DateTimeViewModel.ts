@@ -6,7 +6,7 @@ import type { WriteValueCommandMessage } from '#pelori/data/GenericDataWriter.ts
 import { MultiPointParamViewModel } from '#pelori/elements/MultiPointParamViewModel.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import type { PointValue } from '#pelori/elements/PropertyGroup.ts';
-import { enterValue } from '#pelori/elements/shownParameter.ts';
+import { enterValue, referenceOf } from '#pelori/elements/shownParameter.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
@@ -59,17 +59,21 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
 
   readonly submitEnabled = ko.pureComputed(() => (this.selectedPreset() ?? 0) > 0 || this.timeInputValid());
 
+  /** Whether OK has anything to write: what was chosen, also if it was shown before, or a first value. */
+  private hasChoice = false;
   private presetChanges: ko.Subscription | undefined;
 
   constructor() {
     super(['dateTime', 'preset'], 'dateTime');
     // A row of a table may become another point's: what was chosen for one is not for another.
-    const references = ko.computed(() =>
-      [this.dateTime, this.preset]
-        .map(({ source }) => `${source.dataRefPoint()}.${source.dataRefParam()}`)
-        .join(),
-    );
-    references.subscribe(() => this.hideDialog());
+    for (const parameter of [this.dateTime, this.preset]) {
+      referenceOf(() => parameter).subscribe(this.hideDialog);
+    }
+    for (const choice of [this.selectedPreset, this.selectedDate, this.selectedTime, this.timeInputText]) {
+      (choice as ko.Observable).subscribe(() => {
+        this.hasChoice = true;
+      });
+    }
   }
 
   readonly isEditable = (): boolean => IpsQualityUtils.isEditable(this.dateTime.source.quality());
@@ -81,7 +85,8 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
     const presets = ConvUtil.toStateMappingList(format.stateMapping.peek() ?? '', true);
     this.presetSelectionViewModels(presets.map(({ key, value }) => ({ name: value, value: key })));
 
-    const value = readDateTime(this.dateTime.source.value.peek()) ?? new Date();
+    const shown = readDateTime(this.dateTime.source.value.peek());
+    const value = shown ?? new Date();
     // Cut to minutes by arithmetic: `setSeconds` would lose which of two equal hours it is when the clocks go back.
     const present = new Date(
       Math.floor(value.getTime() / Constants.MILLSEC_IN_MIN) * Constants.MILLSEC_IN_MIN,
@@ -98,6 +103,7 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
       this.positioningRequested(true);
       this.scrollTimeSelection();
     });
+    this.hasChoice = !shown && this.dateAndTimeSelectionEnabled.peek();
     this.positioningRequested(true);
     this.scrollTimeSelection();
   };
@@ -123,6 +129,11 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
   };
 
   readonly submit = (): void => {
+    if (this.hasChoice) this.writeChoice();
+    this.hideDialog();
+  };
+
+  private writeChoice(): void {
     const preset = this.selectedPreset.peek();
     const time = this.timeInputValid.peek() ? this.selectedTime.peek() : null;
     if (preset != null) {
@@ -130,15 +141,13 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
       write(this.preset, preset, names.find(({ value }) => value === preset)?.name ?? String(preset));
     }
     if (time) write(this.dateTime, time.getTime() / Constants.MILLSEC_IN_SEC, dateTimeText(time));
-    this.hideDialog();
-  };
+  }
 
   readonly goToPreviousMonth = (): void => this.goToMonth(-1);
   readonly goToNextMonth = (): void => this.goToMonth(1);
   readonly goToToday = (): void => this.showMonth(this.dateSelectionTodayDateTime.peek() as Date);
 
   selectDate(dateTime: Date): void {
-    if (dateTime.getTime() === this.selectedDate.peek()?.getTime()) return;
     this.showDay(dateTime);
     this.validateTimeInput();
   }
@@ -198,7 +207,7 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
     const time = this.readTimeInput();
     this.timeInputValid(time != null);
     if (!time) return;
-    this.selectTime(time);
+    if (time !== this.selectedTime.peek()) this.selectTime(time);
     this.scrollTimeSelection();
   }
 

@@ -146,6 +146,43 @@ test('a preset takes the place of the date, and both go back when the server ref
   expect(field()).toBe('Jul 1, 2026 10:00 AM');
 });
 
+const START = '2026-07-01T10:00:00+02:00';
+
+test.each<{ name: string; choose?: () => Promise<unknown>; value?: string | null; written: unknown[] }>([
+  { name: 'nothing is chosen', written: [] },
+  {
+    name: 'the field of the time was only looked at',
+    choose: () => userEvent.click(find('.timeInput > input')),
+    written: [],
+  },
+  { name: 'there was no value', value: null, written: ['2026-07-04T08:30:00+02:00'] },
+  { name: 'the shown day is chosen', choose: () => click('.day--date', '1'), written: [START] },
+  {
+    name: 'the shown time is chosen',
+    choose: () => click('.timeSelection > .time', '10:00 AM'),
+    written: [START],
+  },
+  {
+    name: 'the shown time is typed',
+    choose: async () => {
+      await userEvent.click(find('.timeInput > input'));
+      await userEvent.keyboard('10:00 AM');
+    },
+    written: [START],
+  },
+])('somebody else sets a date while the dialog is open; OK after $name', async (row) => {
+  const { choose, value = START, written } = row;
+  vi.useFakeTimers({ now: Date.parse('2026-07-04T08:30:15+02:00'), toFake: ['Date'] });
+  await show({ dateTime: cell('START', value && seconds(value)) });
+  find('.dateTime').click();
+  viewModel.onDataUpdate({ dateTime: cell('START', seconds('2026-07-02T12:00:00+02:00')) });
+  await choose?.();
+  await click('button', 'OK');
+  vi.useRealTimers();
+  expect(find('dialog')).toBeNull();
+  expect(writes().map(([, , time]) => time)).toEqual(written.map((date) => seconds(String(date))));
+});
+
 test('what was chosen for one point never reaches another, and only a writable value opens the dialog', async () => {
   await show({ dateTime: cell('START', 0) });
   await userEvent.click(find('.dateTime > span'));

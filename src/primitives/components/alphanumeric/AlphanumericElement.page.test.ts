@@ -59,6 +59,39 @@ test('a wrong configuration shows and commits no value, and keeps what is being 
   expect(input().value).toBe('5');
 });
 
+test('the field follows its value until its text is changed; Enter writes nothing before', async () => {
+  await type('{End}');
+  await write({ value: '70', units: 'bar' });
+  expect(input().value).toBe('70.00');
+  expect(element.querySelector('.input-units')?.textContent).toBe('bar');
+  expect(getSelection()?.toString(), 'what the next key replaces').toBe('70.00');
+  await userEvent.keyboard('{Enter}');
+  expect(events).toEqual(['prefocus', 'focus', 'blur']);
+});
+
+test.each([
+  { name: 'typing', change: () => userEvent.keyboard('12.35') },
+  { name: 'cutting and pasting', change: () => userEvent.cut().then(() => userEvent.paste()) },
+  { name: 'undoing', change: () => userEvent.keyboard('9{Control>}z{/Control}') },
+  { name: 'a script of the browser', change: async () => document.execCommand('insertText', false, '12.35') },
+])('what $name leaves in the field is entered, also the same value again', async ({ change }) => {
+  await type('{End}{Control>}a{/Control}');
+  await change();
+  await write({ value: '70' });
+  expect(input().value).toBe('12.35');
+  await userEvent.keyboard('{Enter}');
+  expect(events).toContainEqual({ inputValue: 12.35, displayValue: '12.35' });
+});
+
+test('a key that comes at once replaces the text, and is not replaced by the next one', async () => {
+  input().focus();
+  input().dispatchEvent(new KeyboardEvent('keydown', { key: '5' }));
+  document.execCommand('insertText', false, '5');
+  await new Promise((resolve) => setTimeout(resolve));
+  await userEvent.keyboard('0');
+  expect(input().value).toBe('50');
+});
+
 test.each([
   { typed: '14.5', detail: { inputValue: 14.5, displayValue: '14.5' }, shown: '14.50' },
   {
@@ -99,7 +132,7 @@ test('leaving the field drops the edit; Escape leaves it as it is', async () => 
 test('in a culture with a decimal comma, the field takes its own text back', async () => {
   Environment.register(null, { getDecimalSeparator: () => ',' });
   await write({ value: '12.345' });
-  await type('{End}{Enter}');
+  await type('{End}0{Backspace}{Enter}');
   expect(events).toContainEqual({ inputValue: 12.35, displayValue: '12,35' });
 });
 

@@ -18,7 +18,7 @@ import { DEFAULT_PRECISION, formatValue } from './formatValue.ts';
 import { readNumber, toNumber } from './readNumber.ts';
 
 const TAG = 'zk-alpha';
-const INPUT_EVENTS = ['blur', 'focus', 'mousedown', 'change'];
+const INPUT_EVENTS = ['blur', 'focus', 'mousedown', 'keydown', 'input', 'change'];
 const NO_VALUE = '---';
 /** Characters of a number that a page may give a place of fixed size. */
 const SHORT = 8;
@@ -37,6 +37,12 @@ const TEMPLATE = html`<div class="read-only-container"><span class="value"></spa
       </label>
     </form>
   </div>`;
+
+/**
+ * What the operator does in the field. It follows the value until its text is changed, by whatever means. Its text is
+ * selected soon after it was reached, so that the first key replaces it.
+ */
+type Entry = 'none' | 'reached' | 'selected' | 'changed';
 
 /** The parts that an element writes into. */
 interface Parts {
@@ -76,10 +82,10 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
 
   /** The text of the value, made when an attribute arrives: assigning `value` alone doesn't change it. */
   displayValue = '';
-  editing = false;
   inputEventsSubscribed = false;
   readonly dragSource: DragSource;
 
+  private entry: Entry = 'none';
   private rules = new ColorBreakpoints(null);
   /** What stands in the page. Asking the page for it would take as long as writing it anew. */
   private shown = { text: '', color: '', classes: 'value', wraps: false };
@@ -96,6 +102,11 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
 
   static registerwithQuality(): void {
     CustomElement.registerCustomElement(TAG, QualityMixin(AlphanumericElement));
+  }
+
+  /** Whether the field has the focus. */
+  get editing(): boolean {
+    return this.entry !== 'none';
   }
 
   get colorBreakpoints(): ColorBreakpoints {
@@ -169,9 +180,16 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
         break;
       case 'focus':
         this.dispatchEvent(new FocusEvent('focus'));
-        this.editing = true;
+        this.entry = 'reached';
         // The click that gave the focus would clear the selection again.
-        setTimeout(() => this.editing && this.parts?.input.select());
+        setTimeout(() => this.selectText());
+        break;
+      case 'keydown':
+        // On a busy page the first key comes before the timer.
+        this.selectText();
+        break;
+      case 'input':
+        this.entry = 'changed';
         break;
       case 'blur':
         this.endEditing();
@@ -184,7 +202,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
         event.preventDefault();
         event.stopPropagation();
         if (!this.parts) return;
-        this.commit(this.typedText);
+        if (this.entry === 'changed') this.commit(this.typedText);
         this.parts.input.blur();
     }
   }
@@ -201,7 +219,10 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
   }
 
   updateInputElement(text: string): void {
-    if (this.editable && this.parts && this.parts.input.value !== text) this.parts.input.value = text;
+    if (!this.editable || !this.parts || this.parts.input.value === text) return;
+    this.parts.input.value = text;
+    // A place in the old text is none in the new one: what is typed next replaces it.
+    if (this.editing) this.parts.input.select();
   }
 
   updateInputUnitsElement(text: string): void {
@@ -235,14 +256,14 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
     super.updated(changed);
     const units = this.hasConfigurationError ? '' : (this.units ?? '');
     this.updateUnitsElement(units);
-    if (!this.editing) this.updateInputUnitsElement(units);
+    if (this.entry !== 'changed') this.updateInputUnitsElement(units);
     this.showValue();
   }
 
   private showValue(): void {
     if (!this.parts) return;
     this.updateValueElement(this.shownText);
-    if (!this.editing) this.updateInputElement(this.shownText);
+    if (this.entry !== 'changed') this.updateInputElement(this.shownText);
     const { parts, shown, value } = this;
     const color = this.rules.getColor(value) ?? '';
     if (color !== shown.color) {
@@ -277,6 +298,12 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
     return this.hasConfigurationError ? NO_VALUE : this.displayValue;
   }
 
+  private selectText(): void {
+    if (this.entry !== 'reached') return;
+    this.parts?.input.select();
+    this.entry = 'selected';
+  }
+
   /** The field drops line breaks; what the operator has left alone keeps them. */
   private get typedText(): string {
     const typed = this.parts?.input.value ?? '';
@@ -304,6 +331,6 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
   private endEditing(): void {
     if (this.parts) this.parts.input.value = this.shownText;
     this.dispatchEvent(new FocusEvent('blur'));
-    this.editing = false;
+    this.entry = 'none';
   }
 }

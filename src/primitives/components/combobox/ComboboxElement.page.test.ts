@@ -57,10 +57,45 @@ test("keys choose nothing on their way to the operator's choice", async () => {
   const onChange = vi.fn();
   element.addEventListener('change', (event) => onChange((event as CustomEvent).detail.inputValue));
   list().focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}{Escape}');
+  expect(list().matches(':open')).toBe(false);
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}');
   expect(onChange).not.toHaveBeenCalled();
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => onChange.mock.calls).toEqual([['3']]);
+});
+
+test('an open list that is left as it was chooses nothing, whatever the value has become meanwhile', async () => {
+  fill();
+  await write({ value: '3' });
+  const onChange = vi.fn();
+  element.addEventListener('change', onChange);
+  list().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await write({ value: '1' });
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => list().matches(':open')).toBe(false);
+  await element.updateComplete;
+  expect(onChange).not.toHaveBeenCalled();
+  expect(list().value).toBe('1');
+});
+
+test.each([
+  { name: 'has no way to open a list', showPicker: undefined },
+  {
+    name: 'refuses to open it',
+    showPicker: () => {
+      throw new DOMException('in a foreign frame', 'SecurityError');
+    },
+  },
+])('where the browser $name, keys choose as usual', async ({ showPicker }) => {
+  fill();
+  await write({ value: '1' });
+  Object.assign(list(), { showPicker });
+  list().style.appearance = 'auto';
+  list().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  expect(list().value).toBe('2');
 });
 
 test('a list that may not be written hands clicks to the element', async () => {

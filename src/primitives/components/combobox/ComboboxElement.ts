@@ -10,7 +10,7 @@ import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail
 import styles from './ComboboxElement.css?inline';
 
 const TAG = 'zk-combobox';
-const INPUT_EVENTS = ['change', 'keydown'];
+const INPUT_EVENTS = ['change', 'keydown', 'mousedown'];
 const NO_VALUE = '---';
 const TEMPLATE = html`<label class="selectDivParent"
   ><select></select>
@@ -32,6 +32,8 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
   inputEventsSubscribed = false;
 
   private list: HTMLSelectElement | null = null;
+  /** What the list showed when it was opened: to leave it with that is no choice, whatever the value has become since. */
+  private valueBefore: string | undefined;
   /** Stands in for a value that can't be chosen. */
   private readonly placeholder = Object.assign(new Option(), { disabled: true });
 
@@ -87,14 +89,22 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
 
   /** Hears the list's own events. */
   handleEvent(event: Event): void {
-    if (event instanceof KeyboardEvent) {
-      this.openByKey(event);
+    if (event.type !== 'change') {
+      // In an open list they are its own affair.
+      if (event.target !== this.list) return;
+      this.valueBefore = this.list?.value;
+      if (event instanceof KeyboardEvent) this.openByKey(event);
       return;
     }
     event.preventDefault();
     event.stopPropagation();
     const option = this.list?.selectedOptions[0];
-    if (!option) return;
+    const isChoice = option?.value !== this.valueBefore;
+    this.valueBefore = undefined;
+    if (!option || !isChoice) {
+      this.requestUpdate();
+      return;
+    }
     // The caption as markup: whoever shows it takes it for that.
     const detail: ValueChangeDetail = { inputValue: option.value, displayValue: option.innerHTML };
     this.fireEvent('change', detail);
@@ -104,8 +114,17 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
   private openByKey(event: KeyboardEvent): void {
     const { key, altKey, ctrlKey, metaKey } = event;
     if (altKey || ctrlKey || metaKey || !/^(Arrow.*|Page.*|Home|End|\S)$/.test(key)) return;
-    event.preventDefault();
-    this.list?.showPicker();
+    try {
+      this.list?.showPicker();
+      event.preventDefault();
+    } catch {
+      // Not every browser can open a list, nor in every frame; there the key does what it always does.
+    }
+  }
+
+  /** A list that leaves the page for a moment comes back closed. */
+  close(): void {
+    this.list?.parentElement?.prepend(this.list);
   }
 
   updateValueElement(): void {
