@@ -272,6 +272,15 @@ test('a section that got no answer at all says so after 20 s', async () => {
   }
 });
 
+test('a browser’s narrow window offers all pages in one line', async () => {
+  await page.viewport(360, 600);
+  await open('tabular', update(0, [1, 2], { totalRows: 90 }));
+  await eventually(() => expect(flows()).toEqual([1, 2]));
+  const buttons = [...document.querySelectorAll('.paginationControl > button')];
+  expect(buttons.filter((button) => button.checkVisibility({ visibilityProperty: true }))).toHaveLength(9);
+  expect(new Set(buttons.map((button) => button.getBoundingClientRect().top)).size).toBe(1);
+});
+
 test('a card leads to its equipment, but not from a field in it', async () => {
   await open('card', update(0, [1, 2]));
   await eventually(() => expect(flows()).toEqual([1, 2]));
