@@ -7,11 +7,12 @@ export function showBusy(element: Element | null = pressedElement()): () => void
   return () => element?.removeAttribute('aria-busy');
 }
 
-/** Whether the keyboard is what presses right now. */
-export function isPressedByKeyboard(): boolean {
+/** What the keyboard is pressing right now; null when it is a pointer, or nobody. */
+export function pressedByKeyboard(): Element | null {
   const press = currentEvent();
   // A button's click that no pointer made counts no presses.
-  return press instanceof KeyboardEvent || (press instanceof MouseEvent && press.detail === 0);
+  const isByKeyboard = press instanceof KeyboardEvent || (press instanceof MouseEvent && press.detail === 0);
+  return isByKeyboard ? pressedElement() : null;
 }
 
 function pressedElement(): Element | null {

@@ -131,8 +131,8 @@ describe('what the operator learns when no display comes', () => {
 });
 
 test('what was pressed is busy until the display comes, where the keyboard goes on at the heading', async () => {
-  document.body.innerHTML = '<h1 tabindex="-1">A</h1><button><span>Next</span></button>';
-  const button = document.querySelector('button') as HTMLElement;
+  document.body.innerHTML = '<h1 tabindex="-1">A</h1><div><button><span>Next</span></button></div>';
+  const button = document.querySelector('button') as HTMLButtonElement;
   button.addEventListener('click', () => composer.navigateTo({ point: 'A' }));
   const reply = () => server.replyTo('getViewDefinition')(`View${++viewCount}`, asset('A'));
   await userEvent.click(page.getByText('Next'));
@@ -142,7 +142,21 @@ test('what was pressed is busy until the display comes, where the keyboard goes 
   expect(button.ariaBusy).toBeNull();
   expect(composer.feedback.isWaiting()).toBe(false);
   expect(document.activeElement).toBe(button);
-  await userEvent.keyboard('{Enter}');
+  const pressKey = async () => {
+    button.focus();
+    await userEvent.keyboard('{Enter}');
+  };
+  await pressKey();
+  reply();
+  expect(document.activeElement?.tagName).toBe('H1');
+
+  // From neighbour to neighbour it goes on from the same arrow, while there is one.
+  button.parentElement?.classList.add('nextPrev');
+  await pressKey();
+  reply();
+  expect(document.activeElement).toBe(button);
+  await pressKey();
+  button.disabled = true;
   reply();
   expect(document.activeElement?.tagName).toBe('H1');
   document.body.replaceChildren();

@@ -2,29 +2,33 @@ import ko from 'knockout';
 import { FailedToLoadViewNotification } from '#pelori/notices/NotificationViewModels.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
-import { isPressedByKeyboard, showBusy } from '#pelori/page/showBusy.ts';
+import { pressedByKeyboard, showBusy } from '#pelori/page/showBusy.ts';
 import type { InputContext } from '#pelori/page/ViewContext.ts';
+
+const NEIGHBOUR = '.nextPrev > :enabled';
 
 /** What the operator learns of the newest navigation beside the display itself. */
 export class NavigationFeedback {
   /** The server owes the page a display. */
   readonly isWaiting = ko.observable(false);
   private endBusy = () => {};
-  private isByKeyboard = false;
+  private pressed: Element | null = null;
 
   begin(request: InputContext): void {
     this.end();
     bus.publish(Constants.TOPIC_NAVIGATING, request);
     this.endBusy = showBusy();
-    this.isByKeyboard = isPressedByKeyboard();
+    this.pressed = pressedByKeyboard();
     this.isWaiting(true);
     // What was asked for before no longer matters.
     bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, FailedToLoadViewNotification.SOURCE_ID);
   }
 
-  /** The display has changed: the keyboard goes on from its heading. */
+  /** The display has changed: the keyboard goes on from its heading, or steps on to the next neighbour. */
   complete(): void {
-    if (this.isByKeyboard) document.querySelector('h1')?.focus();
+    const { pressed } = this;
+    const canStepOn = pressed?.matches(NEIGHBOUR) && pressed.checkVisibility();
+    if (pressed && !canStepOn) document.querySelector('h1')?.focus();
     this.end();
   }
 
@@ -37,7 +41,7 @@ export class NavigationFeedback {
   private end(): void {
     bus.publish(Constants.TOPIC_NAVIGATING, null);
     this.endBusy();
-    this.isByKeyboard = false;
+    this.pressed = null;
     this.isWaiting(false);
   }
 }
