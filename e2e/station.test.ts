@@ -74,6 +74,20 @@ test('an operator keeps a list, looks closer at a well and finds the way back', 
   await shows('Assets: Summary');
 });
 
+test('the keyboard goes on in the lists that it opens, and where they were once it closes them', async () => {
+  const button = (name: string) => display.getByRole('button', { name, exact: true });
+  const hasFocus = (element: Locator) => element.and(display.locator(':focus')).waitFor();
+  await button('Assets').press('Enter');
+  await button('Select a List').press('Enter');
+  await hasFocus(display.getByRole('combobox', { name: 'Select a List' }));
+  const search = display.getByRole('searchbox', { name: 'Search' });
+  await search.fill('Well 1');
+  await button('Clear search').press('Enter');
+  await hasFocus(search);
+  await button('Close').press('Enter');
+  await hasFocus(button('Assets'));
+});
+
 test('a copied list holds the same equipment, also under another name', async () => {
   await press('Assets', display);
   await press('Select a List', display);

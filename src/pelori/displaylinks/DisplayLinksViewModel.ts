@@ -7,6 +7,7 @@ import { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
 import { PageUrl } from '#pelori/page/PageUrl.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
+import { passFocus } from '#pelori/page/passFocus.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import { StrUtils } from '#pelori/page/StrUtils.ts';
 import { tellOperator } from '#pelori/page/tellOperator.ts';
@@ -164,6 +165,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     this.clearHighlightedLinks();
     if (group === this.favouriteLinks) this.followOtherPages();
     this.changeDisplayGroupLink(group);
+    passFocus('h1');
     const { associatedDisplay: display } = group;
     if (display == null) return;
     this.lastCalledAssociatedDisplay = display;
@@ -181,6 +183,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
   returnHome(): void {
     if (!this.showHome()) return;
     this.changeLinks({ links: [], title: this.plantTitle(), isDisplayGroupLink: true });
+    passFocus('h1');
     DisplayLinksLayoutManager.resizeAll();
   }
 
@@ -302,6 +305,7 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     const others = this.favouriteLinks.links().filter((favourite) => favourite.url !== url);
     if (!this.storeFavourites(others)) return;
     this.showFavourites();
+    passFocus('h1');
     this.disableAddFavourites(this.isFavourite(this.currentMainOtpUrl));
   }
 

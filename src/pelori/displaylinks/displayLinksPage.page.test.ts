@@ -116,6 +116,18 @@ test('a group leads to its links, and a link to its display', async () => {
   expect(texts('.uparrowspan')).toHaveLength(1);
 });
 
+test('the keyboard goes on from the title of the links that it has opened', async () => {
+  const focused = () => document.activeElement?.textContent;
+  for (const [name, title] of [
+    ['Favourites', 'Favourites'],
+    ['Back', texts('h1').join()],
+  ] as const) {
+    page.getByRole('button', { name, exact: true }).element().focus();
+    await userEvent.keyboard('{Enter}');
+    expect(focused()).toBe(title);
+  }
+});
+
 test('a double press on a group opens none of the links that come up under it', async () => {
   const system = page.getByRole('button', { name: 'System' });
   await system.dblClick();

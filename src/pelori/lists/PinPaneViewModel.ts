@@ -10,6 +10,7 @@ import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { log } from '#pelori/page/log.ts';
+import { passFocus } from '#pelori/page/passFocus.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import { showBusy } from '#pelori/page/showBusy.ts';
 import { tellOperator } from '#pelori/page/tellOperator.ts';
@@ -86,7 +87,8 @@ export class PinPaneViewModel {
     .observable<string>()
     .extend({ rateLimit: { timeout: 250, method: 'notifyWhenChangesStop' } });
   readonly searchText = translateString('search');
-  readonly clearText = translateString('clearList');
+  readonly clearSearchText = translateString('clearSearch');
+  readonly leaveListText = translateString('leaveList');
   readonly clearSearchVisible = ko.pureComputed(() => Boolean(this.searchValue()));
   mode: number = Constants.NEW_MODE;
   /** The pane as it was before the choice that leads to another display. */
@@ -163,7 +165,7 @@ export class PinPaneViewModel {
 
   constructor() {
     Object.assign(globalThis, { pinPaneViewModel: this });
-    this.closeButton.setTooltip(translateString('cancelbutton'));
+    this.closeButton.setTooltip(translateString('close'));
     this._selectedList.subscribe((row) => bus.publish(Constants.PINPANE_SELECTED_LIST, row));
     ko.computed(() => {
       const items = this.selectedListItems();
@@ -260,6 +262,7 @@ export class PinPaneViewModel {
 
   clearSearch(): void {
     this.searchValue('');
+    passFocus('#pinPane input');
   }
 
   returnHome(): void {
@@ -295,6 +298,7 @@ export class PinPaneViewModel {
     // Closes the drop-down that may hold the button.
     bus.publish(Constants.EVENT_SELECTION_CHANGED, { caller: this } satisfies SelectionChangedMessage);
     this.visible(!this.visible.peek());
+    passFocus(this.visible.peek() ? '#pinPane select' : '#header .headerTitleBlockEnabled');
   }
 
   private _chooseList(row: MenuRow | null): void {
