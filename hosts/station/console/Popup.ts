@@ -6,6 +6,7 @@ const SHIFT_PX = 40;
 /** A small window of the station over its displays, which the operator moves by its title and closes. */
 export class Popup {
   readonly element = document.createElement('section');
+  private readonly opener = document.activeElement as HTMLElement | null;
 
   constructor(
     title: string,
@@ -15,6 +16,7 @@ export class Popup {
     const { element } = this;
     element.className = 'popup';
     element.role = 'dialog';
+    element.tabIndex = -1;
     element.ariaLabel = title;
     const heading = Object.assign(document.createElement('h2'), { textContent: title });
     const close = Object.assign(document.createElement('button'), { textContent: '×', ariaLabel: 'Close' });
@@ -24,6 +26,8 @@ export class Popup {
     element.append(bar, content);
     const others = document.getElementsByClassName('popup').length;
     document.body.append(element);
+    element.focus();
+    element.addEventListener('keydown', ({ key }) => key === 'Escape' && this.close());
     element.style.left = `${(innerWidth - element.offsetWidth) / 2 + others * SHIFT_PX}px`;
     element.style.top = `${(innerHeight - element.offsetHeight) / 3 + others * SHIFT_PX}px`;
     trackDrag(element, {
@@ -38,6 +42,7 @@ export class Popup {
 
   close(): void {
     this.element.remove();
+    this.opener?.focus();
     this.onClose();
   }
 }

@@ -76,7 +76,10 @@ find('load').addEventListener('change', ({ target }) => {
 
 const panel = find('touchPanel');
 const toggle = find('panel');
-toggle.addEventListener('click', () => showPanel(panel.hidden !== false));
+toggle.addEventListener('click', () => {
+  showPanel(panel.hidden !== false);
+  if (!panel.hidden) station.touchPanel.frame.focus();
+});
 
 function showPanel(isShown: boolean): void {
   panel.hidden = !isShown;
