@@ -1,6 +1,6 @@
-import { pressedByKeyboard } from './showBusy.ts';
+import { isPressedByKeyboard } from './showBusy.ts';
 
 /** Where the keyboard goes on when what it has just pressed goes away. */
 export function passFocus(selector: string): void {
-  if (pressedByKeyboard()) document.querySelector<HTMLElement>(selector)?.focus();
+  if (isPressedByKeyboard()) document.querySelector<HTMLElement>(selector)?.focus();
 }

@@ -7,12 +7,11 @@ export function showBusy(element: Element | null = pressedElement()): () => void
   return () => element?.removeAttribute('aria-busy');
 }
 
-/** What the keyboard is pressing right now; null when it is a pointer, or nobody. */
-export function pressedByKeyboard(): Element | null {
+/** Whether the keyboard is what presses right now. */
+export function isPressedByKeyboard(): boolean {
   const press = currentEvent();
   // A button's click that no pointer made counts no presses.
-  const isByKeyboard = press instanceof KeyboardEvent || (press instanceof MouseEvent && press.detail === 0);
-  return isByKeyboard ? pressedElement() : null;
+  return press instanceof KeyboardEvent || (press instanceof MouseEvent && press.detail === 0);
 }
 
 function pressedElement(): Element | null {

@@ -131,7 +131,8 @@ describe('what the operator learns when no display comes', () => {
 });
 
 test('what was pressed is busy until the display comes, where the keyboard goes on at the heading', async () => {
-  document.body.innerHTML = '<h1 tabindex="-1">A</h1><div><button><span>Next</span></button></div>';
+  document.body.innerHTML =
+    '<h1 tabindex="-1">A</h1><div><button><span>Next</span></button></div><div id="pinPane"><input></div>';
   const button = document.querySelector('button') as HTMLButtonElement;
   button.addEventListener('click', () => composer.navigateTo({ point: 'A' }));
   const reply = () => server.replyTo('getViewDefinition')(`View${++viewCount}`, asset('A'));
@@ -149,6 +150,12 @@ test('what was pressed is busy until the display comes, where the keyboard goes 
   await pressKey();
   reply();
   expect(document.activeElement?.tagName).toBe('H1');
+
+  // Whoever types beside the display by then isn't interrupted.
+  await pressKey();
+  document.querySelector('input')?.focus();
+  reply();
+  expect(document.activeElement?.tagName).toBe('INPUT');
 
   // From neighbour to neighbour it goes on from the same arrow, while there is one.
   button.parentElement?.classList.add('nextPrev');
