@@ -11,7 +11,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   fetch.mockImplementation(async () => Response.json({}));
   document.body.innerHTML =
-    '<input id="value"><input id="switch" type="checkbox"><input id="search" type="search"><dialog open><input id="time"></dialog>';
+    '<input id="value"><input id="switch" type="checkbox"><input id="search" type="search"><dialog open><input id="time"><p id="day">12</p></dialog>';
 });
 afterEach(async () => {
   fetch.mockRejectedValue(new Error('The server has gone'));
@@ -24,7 +24,7 @@ afterEach(async () => {
 function type(id: string): HTMLElement {
   const field = document.getElementById(id) as HTMLElement;
   field.focus();
-  field.dispatchEvent(new Event('input', { bubbles: true }));
+  field.dispatchEvent(new Event(field.matches('input') ? 'input' : 'click', { bubbles: true }));
   return field;
 }
 
@@ -33,6 +33,7 @@ test.each<{ name: string; id: string; end?: (field: HTMLElement) => void; second
   { name: 'once the text is entered', id: 'value', end: (field) => field.blur(), seconds: 5 },
   { name: 'once the field has gone', id: 'value', end: (field) => field.remove(), seconds: 5 },
   { name: 'not before the buttons of a dialog', id: 'time', end: (field) => field.blur(), seconds: 60 },
+  { name: 'nor at once when a day was chosen there', id: 'day', end: (day) => day.remove(), seconds: 60 },
   { name: 'whatever was switched', id: 'switch', seconds: 0 },
   { name: 'whatever is searched for', id: 'search', seconds: 0 },
 ])('a page that is due is loaded anew $name', async ({ id, end, seconds }) => {

@@ -3,14 +3,14 @@ import { FetchUtils, UnreachableError } from '#pelori/page/FetchUtils.ts';
 import { PageAddress } from '#pelori/page/PageAddress.ts';
 import { REQUEST_TIMEOUT } from './ServerDataProxy.ts';
 
-/** For how long after the last key a text that isn't entered keeps the page, in ms. */
+/** For how long after the last key or click an entry that isn't finished keeps the page, in ms. */
 const LONGEST_ENTRY = 60_000;
 const LOOK_AGAIN = 250;
 
 /**
  * Only a new page has a connection again after a loss. Once one is due, this page
  *
- *     waits while a field holds text that isn't entered ──▶ asks whether the server has pages and sessions, not only data
+ *     waits while a text or a choice isn't entered ──▶ asks whether the server has pages and sessions, not only data
  *                        ▲                                                       │
  *                        └── somebody types before the new page comes ── loads it anew
  *
@@ -18,19 +18,22 @@ const LOOK_AGAIN = 250;
  */
 export class PageReload {
   private static isDue = false;
-  private static entry: { field: HTMLElement; time: number } | null = null;
+  /** A field with a text, or a dialog, where whatever is chosen stands until its buttons are pressed. */
+  private static entry: { place: Element; time: number } | null = null;
 
   /** Once for each page, before anybody can type. */
   static watchEntries(): void {
-    document.addEventListener('input', ({ target }) => {
+    const note = ({ type, target }: Event) => {
       const field = target as HTMLInputElement;
       // Switches and lists have no text. What is chosen there counts at once, as each key of a search does.
-      const isText = field.selectionStart != null && field.type !== 'search';
-      if (isText) PageReload.entry = { field, time: performance.now() };
-    });
-    // In a dialog, a text stands until its buttons are pressed.
+      const isText = type === 'input' && field.selectionStart != null && field.type !== 'search';
+      const place = field.closest('dialog') ?? (isText ? field : null);
+      if (place) PageReload.entry = { place, time: performance.now() };
+    };
+    // First of all listeners: others may take the element out of its dialog.
+    for (const type of ['input', 'keydown', 'click']) document.addEventListener(type, note, true);
     document.addEventListener('focusout', () => {
-      if (!PageReload.entry?.field.closest('dialog')) PageReload.entry = null;
+      if (!PageReload.entry?.place.matches('dialog')) PageReload.entry = null;
     });
   }
 
@@ -56,7 +59,7 @@ export class PageReload {
 
   private static isEntering(): boolean {
     const { entry } = PageReload;
-    if (!entry?.field.checkVisibility()) return false;
+    if (!entry?.place.checkVisibility()) return false;
     return performance.now() - entry.time < LONGEST_ENTRY;
   }
 }
