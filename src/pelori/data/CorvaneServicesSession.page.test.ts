@@ -11,6 +11,7 @@ import { GRPCWebCorvaneServicesPelori } from '#services/grpcweb/GRPCWebCorvaneSe
 import { SubscribeFunction } from '#services/wire/generated/PointData.js';
 import { CookieUtils } from './CookieUtils.ts';
 import { CorvaneServicesProxy } from './CorvaneServicesProxy.ts';
+import { PageReload } from './PageReload.ts';
 
 const COOKIE = 'gdprc-operator';
 
@@ -64,7 +65,9 @@ test('a page gets its session, registers and shows its first view; the log keeps
   expect(log.join('\n')).not.toMatch(/[\da-f]{8}-[\da-f]{4}-/i);
 });
 
-test('a refused session leaves the page unregistered and tells the operator', async () => {
+test('a refused session leaves the page unregistered and tells the operator; a new page tries again', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  const reload = vi.spyOn(PageReload, 'request').mockResolvedValue();
   await station.play({ session: { refused: true } });
   const proxy = new CorvaneServicesProxy(library);
   await eventually(() => expect(titles()).toEqual(['Cannot connect to server']));
@@ -73,6 +76,11 @@ test('a refused session leaves the page unregistered and tells the operator', as
   );
   expect(proxy.isLoaded()).toBe(false);
   expect(await station.play()).toEqual([]);
+  vi.advanceTimersByTime(120_000);
+  expect(reload).toHaveBeenCalledTimes(2);
+  library.dispose();
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
 });
 
 test.each(['/auth/sessioninfo', '/kyv.Lumeo/Register'])(

@@ -1,4 +1,4 @@
-import { first, ReplaySubject, TimeoutError, timeout } from 'rxjs';
+import { endWith, filter, first, interval, ReplaySubject, takeUntil, timeout } from 'rxjs';
 import type { Notice } from '#pelori/notices/Notice.ts';
 import {
   CookieAcceptanceNotification,
@@ -37,6 +37,8 @@ const libraryLogger: Logger = {
   exception: (message, error) => PeloriFunctionalLogger.exception(error, message),
 };
 
+/** For how long a page waits for its first data before it gives way to a new one, in ms. */
+const LONGEST_START = 60_000;
 /** Between two refreshes of tokens that the server refuses again at once, in ms: doubled each time. */
 const SHORTEST_REFRESH_PAUSE = 1000;
 const LONGEST_REFRESH_PAUSE = 30_000;
@@ -81,14 +83,18 @@ export class CorvaneServicesSession {
     }
   }
 
-  /** A server may accept the page's requests and leave them unanswered; a late answer still brings the display. */
+  /**
+   * A server may accept the page's requests and leave them unanswered; a late answer still brings the display. It may
+   * also go while the page is loading, and then nothing but a new page helps.
+   */
   private watchStart(): void {
-    const ready = first<CorvaneServicesEvent>(({ message }) => message === EventMessage.QV_EVENT_READY);
-    this.services.events.pipe(ready, timeout(REQUEST_TIMEOUT)).subscribe({
-      error: (error) => {
-        if (error instanceof TimeoutError && !this.services.isReady) this.onRegisterError();
-      },
-    });
+    const { services } = this;
+    const isReady = ({ message }: CorvaneServicesEvent) => message === EventMessage.QV_EVENT_READY;
+    const end = services.events.pipe(filter(isReady), endWith(null), first());
+    end.pipe(timeout(REQUEST_TIMEOUT)).subscribe({ error: () => services.isReady || this.onRegisterError() });
+    interval(LONGEST_START)
+      .pipe(takeUntil(end))
+      .subscribe(() => services.isReady || PageReload.request());
   }
 
   private _getConnectionUrl(): string {
