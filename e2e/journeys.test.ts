@@ -61,8 +61,8 @@ test('what is typed while the server is away is not lost when it comes back, nor
   await page.goto(`${server.url}/station/point/Well01`);
   const setPoint = row('Set Point').getByRole('textbox');
   await setPoint.waitFor();
-  const loadTime = () => page.evaluate(() => performance.timeOrigin);
-  const loaded = await loadTime();
+  await page.evaluate('window.isFirstPage = true');
+  const isFirstPage = () => page.evaluate('window.isFirstPage === true');
   const { url } = server;
   await server.stop();
   await notice().getByText('Connection to the server has been lost').waitFor();
@@ -73,10 +73,10 @@ test('what is typed while the server is away is not lost when it comes back, nor
 
   displays.server = await StationServer.start({ port: Number(new URL(url).port), dist: displays.dist });
   await page.clock.runFor(30_000);
-  expect([await setPoint.inputValue(), await loadTime()]).toEqual(['65', loaded]);
+  expect([await setPoint.inputValue(), await isFirstPage()]).toEqual(['65', true]);
   await setPoint.press('Enter');
   await page.clock.runFor(1000);
-  await expect.poll(loadTime).not.toBe(loaded);
+  await expect.poll(isFirstPage).toBe(false);
   await notice().getByText('Set Point of Well01: 65 was not confirmed').waitFor();
   expect(await notice().getByText('55 was not confirmed').count()).toBe(0);
 });

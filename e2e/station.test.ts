@@ -116,7 +116,9 @@ test('the touch panel opens displays, and a swipe takes a favourite away', async
   await press('Touch panel');
   const panel = page.frameLocator('#touchPanel > iframe');
   // An alarm is part of a button's name.
-  const pressLink = (name: string) => panel.getByRole('button', { name: new RegExp(`${name}$`) }).click();
+  // Two quick presses at one spot are a double click, and open one link.
+  const pressLink = (name: string) =>
+    panel.getByRole('button', { name: new RegExp(`${name}$`) }).click({ delay: 400 });
   await pressLink('Oil and Gas');
   await shows('Oil and Gas: Summary');
   await pressLink('Well 3');
@@ -208,7 +210,9 @@ test('a station that refuses the first call of each member of its host costs no 
 
   await press('Touch panel');
   const panel = page.frameLocator('#touchPanel > iframe');
-  const pressLink = (name: string) => panel.getByRole('button', { name: new RegExp(`${name}$`) }).click();
+  // Two quick presses at one spot are a double click, and open one link.
+  const pressLink = (name: string) =>
+    panel.getByRole('button', { name: new RegExp(`${name}$`) }).click({ delay: 400 });
   await panel.getByRole('button', { name: /alarm.*Oil and Gas/ }).waitFor();
   await pressLink('Oil and Gas');
   await pressLink('Well 3');

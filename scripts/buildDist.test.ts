@@ -139,7 +139,7 @@ test("a site's own page shows the summary of its SCADA controllers", async () =>
   await page.goto(`${server.url}/site/controllers.html`);
   await page.getByRole('heading', { name: 'Controllers' }).waitFor();
   await page.getByRole('row', { name: 'North 12.50' }).waitFor();
-  await page.locator('zk-alarmicon .blinkon[*|href*="symbol-defs.svg#"]').waitFor();
+  await page.locator('zk-alarmicon .blinkon[*|href^="#"]').waitFor();
   const name = page.getByRole('textbox').first();
   await name.fill('South');
   await name.press('Enter');
