@@ -1,3 +1,4 @@
+import { type LogMessage, messageText } from '#core/logging/LogMessage.ts';
 import type { TrendLogger } from '#trend/models/TrendLogger.ts';
 
 /** Keeps what is logged, debug messages apart. */
@@ -6,15 +7,15 @@ export class LoggerDouble implements TrendLogger {
 
   debug(): void {}
 
-  info(_groupName: string, message: string): void {
-    this.lines.push(`info ${message}`);
+  info(_groupName: string, message: LogMessage): void {
+    this.lines.push(`info ${messageText(message)}`);
   }
 
-  warn(_groupName: string, message: string): void {
-    this.lines.push(`warn ${message}`);
+  warn(_groupName: string, message: LogMessage): void {
+    this.lines.push(`warn ${messageText(message)}`);
   }
 
-  error(_groupName: string, message: string): void {
-    this.lines.push(`error ${message}`);
+  error(_groupName: string, message: LogMessage): void {
+    this.lines.push(`error ${messageText(message)}`);
   }
 }

@@ -1,4 +1,5 @@
 import { toLogText } from './LogMessage.ts';
+import { writeEntry } from './writeEntry.ts';
 
 /**
  * Writes a line: log.info`Table ${id} | ${rows} | ${() => countOf(rows)}`. Its text is put together only when it is
@@ -7,11 +8,8 @@ import { toLogText } from './LogMessage.ts';
 export type LogTag = (texts: TemplateStringsArray, ...values: unknown[]) => void;
 
 export function logTag(write: (text: () => string) => void): LogTag {
-  return (texts, ...values) =>
-    write(() =>
-      String.raw(
-        { raw: texts },
-        ...values.map((value) => toLogText(typeof value === 'function' ? value() : value)),
-      ),
-    );
+  return (texts, ...values) => {
+    const valueTexts = () => values.map((value) => toLogText(typeof value === 'function' ? value() : value));
+    writeEntry(() => write(() => String.raw({ raw: texts }, ...valueTexts())));
+  };
 }

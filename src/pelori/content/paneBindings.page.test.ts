@@ -2,6 +2,7 @@ import './responsive.css';
 import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { logLines } from '#hosts/faults/logLines.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
@@ -81,7 +82,7 @@ test('a splitter sets the width of its pane by pointer and keys, and the station
 });
 
 test('a splitter works without a station, and reports a pane that is missing', async () => {
-  const error = vi.spyOn(PeloriFunctionalLogger, 'error').mockReturnValue();
+  const errors = logLines('error');
   const exception = vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
   bind(
     {},
@@ -91,7 +92,7 @@ test('a splitter works without a station, and reports a pane that is missing', a
   find('.splitterVertical').focus();
   await userEvent.keyboard('{ArrowLeft}');
   expect(find('#pane').offsetWidth).toBe(84);
-  expect(error.mock.calls).toEqual([[expect.stringContaining('matches selector #none')]]);
+  expect(errors).toEqual([expect.stringContaining('matches selector #none')]);
   expect(exception).not.toHaveBeenCalled();
 });
 

@@ -2,9 +2,9 @@ import './responsive.css';
 import ko from 'knockout';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { logLines } from '#hosts/faults/logLines.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { provideGridClasses } from './gridClasses.ts';
 
 beforeAll(provideGridClasses);
@@ -117,9 +117,9 @@ test('a table outside the content area follows the width of the page', async () 
 });
 
 test('a table without a name keeps its columns', () => {
-  const error = vi.spyOn(PeloriFunctionalLogger, 'error').mockReturnValue();
+  const errors = logLines('error');
   bind({}, `<i data-bind="kyvResponsiveColumns: { columnDef: [], type: 'table', id: null }"></i>`);
-  expect(error.mock.calls).toEqual([[expect.stringContaining('parameters are undefined')]]);
+  expect(errors).toEqual([expect.stringContaining('parameters are undefined')]);
 });
 
 test.each([

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { logLines } from '#hosts/faults/logLines.ts';
 import { BusDouble, type RequestDouble } from '#hosts/server/BusDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { NotificationZoneViewModel } from '#pelori/notices/NotificationZoneViewModel.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { PageAddress } from '#pelori/page/PageAddress.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { GRPCWebCorvaneServicesPelori } from '#services/grpcweb/GRPCWebCorvaneServicesPelori.ts';
 import {
   CreateCursorRequest,
@@ -35,10 +35,7 @@ class ReadyServices extends GRPCWebCorvaneServicesPelori {
 
 beforeEach(() => {
   vi.useFakeTimers();
-  errors = [];
-  vi.spyOn(PeloriFunctionalLogger, 'error').mockImplementation((message) => {
-    errors.push(typeof message === 'function' ? message() : message);
-  });
+  errors = logLines('error');
   server = new BusDouble();
   library = new ReadyServices();
   proxy = new CorvaneServicesProxy(library);

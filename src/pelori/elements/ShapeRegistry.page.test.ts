@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { logLines } from '#hosts/faults/logLines.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
@@ -10,11 +11,12 @@ import { ShapeRegistry } from './ShapeRegistry.ts';
 import { ViewModelSelector } from './ViewModelSelector.ts';
 
 const imports = vi.fn();
-const errors = vi.spyOn(PeloriFunctionalLogger, 'error');
+const errors = logLines('error');
 let modules: Record<string, () => Promise<{ default?: ShapeModule }>>;
 
 beforeEach(() => {
   modules = {};
+  errors.length = 0;
   ShapeRegistry.loader = new ShapeLoader(modules);
   vi.clearAllMocks();
 });
@@ -91,9 +93,7 @@ test.each<{ reason: string; parts?: Partial<ShapeModule>; message: string }>([
   if (parts) addShape(reason, parts);
   expect(await load(reason)).toBe(false);
   const path = new URL(`pelori/shapes/${reason}`, document.baseURI).href;
-  expect(errors).toHaveBeenCalledExactlyOnceWith(
-    `ShapeRegistry::_addInvalidShape | Invalid shape: ${path}. Error: ${message}`,
-  );
+  expect(errors).toEqual([`ShapeRegistry::_addInvalidShape | Invalid shape: ${path}. Error: ${message}`]);
   addShape(reason);
   imports.mockClear();
   expect(await load(reason)).toBe(false);
@@ -131,9 +131,7 @@ test('a shape waits for the shapes that it uses, also in a circle', async () => 
   expect(await answer).toBe(false);
   expect(ShapeRegistry.isShapeRegistered('outer')).toBe(false);
   expect(ViewModelSelector.createViewModel('outer'), 'a placeholder takes its place').toBeNull();
-  expect(errors).toHaveBeenCalledExactlyOnceWith(
-    expect.stringContaining('inner. Error: Shape module is null'),
-  );
+  expect(errors).toEqual([expect.stringContaining('inner. Error: Shape module is null')]);
 
   addShape('hen', { getDependencies: () => ['egg'] });
   addShape('egg', { getDependencies: () => ['hen'] });

@@ -1,7 +1,7 @@
 import ko from 'knockout';
 import { afterEach, expect, test, vi } from 'vitest';
+import { logLines } from '#hosts/faults/logLines.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { AlarmCountIconBinding } from '#pelori/shapes/alarmcount/AlarmCountIconBinding.ts';
 import {
   DateBinding,
@@ -171,15 +171,13 @@ test.each([
 });
 
 test('only what an element has is written to its properties', () => {
-  const error = vi.spyOn(PeloriFunctionalLogger, 'error');
+  const errors = logLines('error');
   const input = bind({}, "kyvProperty: { title: 'Pump', lang: null, missing: 1, tabIndex: 3 }", 'input');
   expect(input).toMatchObject({ title: 'Pump', lang: '', tabIndex: 3 });
   const withoutUnits = Object.assign(document.createElement('i'), { units: null });
   PropertyBinding.setProperties(withoutUnits, { units: 'kPa' });
   expect(withoutUnits.units).toBe('kPa');
-  expect(error.mock.calls).toEqual([
-    ['PropertyBinding::setProperties | Sorvik property value "missing" does not exist'],
-  ]);
+  expect(errors).toEqual(['PropertyBinding::setProperties | Sorvik property value "missing" does not exist']);
 });
 
 test.each([

@@ -1,9 +1,9 @@
 import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { logLines } from '#hosts/faults/logLines.ts';
 import { safeArray } from '#hosts/station/SafeArrayDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 
 beforeEach(() => BindingsRegistry.register());
 afterEach(() => {
@@ -56,10 +56,10 @@ test("the station's list tree and the pinned pane follow each other, and nothing
 });
 
 test('a list tree without data is reported', () => {
-  const error = vi.spyOn(PeloriFunctionalLogger, 'error').mockReturnValue();
+  const errors = logLines('error');
   document.body.innerHTML = `<i data-bind="kyvListTreeSearch: 'a', kyvListTreeSelectList: null"></i>`;
   ko.applyBindings({}, document.body);
-  expect(error.mock.calls.flat()).toEqual([
+  expect(errors).toEqual([
     'ListTreeSearchBinding::update | Search failed, could not find DO for element',
     'ListTreeSelectListBinding | Select list failed, could not find DO for element',
   ]);

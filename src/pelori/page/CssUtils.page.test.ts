@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { logLines } from '#hosts/faults/logLines.ts';
 import { CssUtils } from './CssUtils.ts';
-import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
 
 test.each([
   [0, 0],
@@ -13,19 +13,19 @@ test.each([
 });
 
 test('links a style sheet once and tells when it has loaded', async () => {
-  const warn = vi.spyOn(PeloriFunctionalLogger, 'warn');
+  const warnings = logLines('warn');
   const path = 'data:text/css,.linked{color:red}';
   await new Promise<void>((resolve) => CssUtils.addStyleSheet(path, resolve));
   const again = vi.fn();
   CssUtils.addStyleSheet(path, again);
   CssUtils.addStyleSheet('');
   expect(document.querySelectorAll('link[href^="data:text/css"]')).toHaveLength(1);
-  expect(warn.mock.calls).toEqual([[`CssUtils::addStyleSheet | ${path} already added to page`]]);
+  expect(warnings).toEqual([`CssUtils::addStyleSheet | ${path} already added to page`]);
   expect(again).not.toHaveBeenCalled();
 
   CssUtils.addStyleSheet('shapes\\pump "1".css');
   CssUtils.addStyleSheet('shapes/pump "1".css');
-  expect(warn).toHaveBeenCalledTimes(2);
+  expect(warnings).toHaveLength(2);
 });
 
 test('sums offsets up to the nearest positioned ancestor', () => {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { PeloriFunctionalLogger } from './PeloriFunctionalLogger.ts';
+import { logLines } from '#hosts/faults/logLines.ts';
 import { StrUtils } from './StrUtils.ts';
 
 afterEach(() => void vi.restoreAllMocks());
@@ -64,9 +64,9 @@ test('reads the claims of a token', () => {
 });
 
 test('a token without readable claims gives null', () => {
-  const error = vi.spyOn(PeloriFunctionalLogger, 'error');
+  const errors = logLines('error');
   expect([StrUtils.decodeJwt(null), StrUtils.decodeJwt('token')]).toEqual([null, null]);
-  expect(error).not.toHaveBeenCalled();
+  expect(errors).toEqual([]);
   for (const claims of ['!!', '', 'bm90IGpzb24']) expect(StrUtils.decodeJwt(`e30.${claims}.s`)).toBeNull();
-  expect(error.mock.calls).toEqual(Array(3).fill(['StrUtils::decodeJwt | Unable to decode jwt']));
+  expect(errors).toEqual(Array(3).fill('StrUtils::decodeJwt | Unable to decode jwt'));
 });

@@ -1,6 +1,7 @@
 import './bindings.css';
 import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { logLines } from '#hosts/faults/logLines.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { HighlightStyleBinding } from '#pelori/elements/HighlightStyleBinding.ts';
@@ -146,17 +147,16 @@ test('a large total on a link keeps its distance', () => {
 });
 
 test('whoever builds a display sees the values of a cell by their names, also where it leads back to itself', () => {
-  const error = vi.spyOn(PeloriFunctionalLogger, 'error').mockReturnValue();
+  const errors = logLines('error');
   const cell = Object.assign(new PointParamViewModel(), {
     row: { cells: [] as object[], since: ko.observable(new Date(0)) },
   });
   cell.row.cells.push(cell);
   bind({ cell }, '<i data-bind="kyvDebug: cell"></i>');
   cell.onDataUpdate({ source: { value: { data: 5 } } });
-  const logged = error.mock.calls.map(([text]) => String(text));
-  expect(logged[0]).toContain('::init | element <I> id  | class  | config {');
-  expect(logged[0]).toContain('"cells":["[loop]"],"since":"1970-01-01T00:00:00.000Z"');
-  expect(logged.at(-1)).toMatch(/::update .*"source":\{.*"value":5,/);
+  expect(errors[0]).toContain('::init | element <I> id  | class  | config {');
+  expect(errors[0]).toContain('"cells":["[loop]"],"since":"1970-01-01T00:00:00.000Z"');
+  expect(errors.at(-1)).toMatch(/::update .*"source":\{.*"value":5,/);
 });
 
 test('a style handler without its option is a fault of the template', () => {

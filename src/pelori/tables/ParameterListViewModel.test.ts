@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { logLines } from '#hosts/faults/logLines.ts';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { ViewModelSelector } from '#pelori/elements/ViewModelSelector.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import type { StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 import { ParameterListViewModel } from './ParameterListViewModel.ts';
 
@@ -135,14 +135,14 @@ test('a kept list shows nothing of the previous equipment', () => {
 });
 
 test('a kept list whose new part has no parameters shows none', () => {
-  const error = vi.spyOn(PeloriFunctionalLogger, 'error').mockReturnValue();
+  const errors = logLines('error');
   const list = makeList();
   server.replyTo('createTableCursor')('Cursor1', update(0, 12.5, 2));
   server.takeRequests();
   list.updateDefinition({ type: 'parameters', name: 'Tank7', label: 'Tank 7' });
   expect(look(list)).toMatchObject({ title: 'Tank 7', count: '(0)', lines: [] });
   expect(requests()).toEqual(['destroyCursor Cursor1']);
-  expect(error).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('table definition is invalid'));
+  expect(errors).toEqual([expect.stringContaining('table definition is invalid')]);
 });
 
 test.each([

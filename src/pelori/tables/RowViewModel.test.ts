@@ -1,11 +1,12 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { logLines } from '#hosts/faults/logLines.ts';
 import { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
 import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { ViewModelSelector } from '#pelori/elements/ViewModelSelector.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { RowViewModel } from './RowViewModel.ts';
 
-const errors = vi.spyOn(PeloriFunctionalLogger, 'error').mockReturnValue();
+const errors = logLines('error');
 const columns = ['value', 'mystery', 'value'].map(
   (elementType, index) => new ColumnDefinition({ elementType, label: `Column ${index}` }),
 );
@@ -19,7 +20,7 @@ const shown = () =>
 beforeAll(() => ViewModelSelector.addViewModelType('value', PointParamViewModel));
 beforeEach(() => {
   row = new RowViewModel(columns);
-  errors.mockClear();
+  errors.length = 0;
 });
 
 test('a row has a cell for each column, and a complete update leaves nothing of the row before', () => {
@@ -42,15 +43,15 @@ test('a row has a cell for each column, and a complete update leaves nothing of 
   expect(last?.source.quality(), 'with the security it had').toBe(0x2c0);
   expect(row.icon()).toBe('pump');
   row.dispose();
-  expect(errors).not.toHaveBeenCalled();
+  expect(errors).toEqual([]);
 });
 
 test('cells without a column are dropped with an error', () => {
   row.onDataUpdate({ cells: cells(1, 2, 3, 4) });
   expect(shown()).toEqual([1, '---', 3]);
-  expect(errors).toHaveBeenCalledExactlyOnceWith(
+  expect(errors).toEqual([
     'RowViewModel::onDataUpdate | 3 columns in view definition != 4 columns in row update',
-  );
+  ]);
 });
 
 test('a cell that fails shows nothing old, and the others get their values and their end', () => {

@@ -2,12 +2,12 @@ import '#pelori/page/bindings.css';
 import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { logLines } from '#hosts/faults/logLines.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
-import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 
 beforeEach(() => BindingsRegistry.register());
 
@@ -191,7 +191,7 @@ test('cards lock their table when they are pressed', () => {
 });
 
 test('a cell shows outside its table as soon as there is one', () => {
-  const error = vi.spyOn(PeloriFunctionalLogger, 'error').mockReturnValue();
+  const errors = logLines('error');
   const rowViewModels = ko.observableArray<object>();
   const value = ko.observable(1);
   const row = { cellViewModels: ko.observableArray([{}, { source: { value } }]) };
@@ -201,10 +201,10 @@ test('a cell shows outside its table as soon as there is one', () => {
     <i data-bind="kyvTableCell: { table: table, row: 0, binding: {} }"></i>`,
   );
   expect(find('b').textContent).toBe('');
-  expect(error.mock.calls).toEqual([[expect.stringContaining('Invalid binding config')]]);
+  expect(errors).toEqual([expect.stringContaining('Invalid binding config')]);
   rowViewModels([row]);
   expect(find('b').textContent).toBe('1');
-  expect(error).toHaveBeenLastCalledWith(expect.stringContaining('kyvNone does not exist'));
+  expect(errors.at(-1)).toContain('kyvNone does not exist');
   value(2);
   expect(find('b').textContent).toBe('2');
   rowViewModels([]);

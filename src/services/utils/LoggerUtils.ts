@@ -1,3 +1,5 @@
+import { type LogMessage, messageText } from '#core/logging/LogMessage.ts';
+
 /** What the host of the library offers to receive its log lines. */
 export interface Logger {
   debug(message: string): void;
@@ -16,20 +18,20 @@ export class LoggerProvider implements Logger {
     LoggerProvider.sink = logger;
   }
 
-  debug(message: string): void {
-    LoggerProvider.sink?.debug(LoggerProvider.prefix + message);
+  debug(message: LogMessage): void {
+    LoggerProvider.sink?.debug(LoggerProvider.prefix + messageText(message));
   }
 
-  info(message: string): void {
-    LoggerProvider.sink?.info(LoggerProvider.prefix + message);
+  info(message: LogMessage): void {
+    LoggerProvider.sink?.info(LoggerProvider.prefix + messageText(message));
   }
 
-  warn(message: string): void {
-    LoggerProvider.sink?.warn(LoggerProvider.prefix + message);
+  warn(message: LogMessage): void {
+    LoggerProvider.sink?.warn(LoggerProvider.prefix + messageText(message));
   }
 
-  error(message: string): void {
-    LoggerProvider.sink?.error(LoggerProvider.prefix + message);
+  error(message: LogMessage): void {
+    LoggerProvider.sink?.error(LoggerProvider.prefix + messageText(message));
   }
 
   exception(message: string, error: unknown): void {

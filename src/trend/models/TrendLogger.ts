@@ -1,7 +1,4 @@
+import type { SorvikTsLogger } from '#core/logging/SorvikTsLogger.ts';
+
 /** What the trend's models need of a logger. The first argument is a group of `LogGroups`. */
-export interface TrendLogger {
-  debug(groupName: string, message: string | (() => string)): void;
-  info(groupName: string, message: string): void;
-  warn(groupName: string, message: string): void;
-  error(groupName: string, message: string): void;
-}
+export type TrendLogger = Pick<SorvikTsLogger, 'debug' | 'info' | 'warn' | 'error'>;

@@ -8,8 +8,8 @@ export type TrendLog = Readonly<Record<keyof TrendLogger, LogTag>>;
 export function trendLog(logger: TrendLogger): TrendLog {
   return {
     debug: logTag((text) => logger.debug(LogGroups.Trend, text)),
-    info: logTag((text) => logger.info(LogGroups.Trend, text())),
-    warn: logTag((text) => logger.warn(LogGroups.Trend, text())),
-    error: logTag((text) => logger.error(LogGroups.Trend, text())),
+    info: logTag((text) => logger.info(LogGroups.Trend, text)),
+    warn: logTag((text) => logger.warn(LogGroups.Trend, text)),
+    error: logTag((text) => logger.error(LogGroups.Trend, text)),
   };
 }
