@@ -227,10 +227,7 @@ export class LimitsTrendTraceCollectionData extends TraceCollectionData {
       if (trace?.visible && scale && trace.yAxisInfo.setYAxisScale(...scale)) changed = true;
     });
     if (saved.yAxisScale && this.singleYAxisInfo.setYAxisScale(...saved.yAxisScale)) changed = true;
-    if (changed) {
-      this.clearValueWindow();
-      this._dataModel?.trazel?.updateOptions(this._dataModel.axes.trazelOptions);
-    }
+    if (changed) this.showScales();
   }
 
   /** Returns whether any trace changed; absent points leave theirs as it is. */

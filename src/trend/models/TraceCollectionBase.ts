@@ -260,16 +260,14 @@ export abstract class TraceCollectionBase extends SignalBase {
     this.announce('scaleMode', id, scaleMode);
   }
 
-  /** Makes the chart forget the view that a zoom or a pan gave a trace, or all; traces on one scale keep theirs. */
-  dropValueWindow(traceId?: number): void {
-    const ids = traceId == null ? null : [traceId];
-    if (!ids || this._dataModel?.multiScale) this._dataModel?.trazel?.deleteValueWindow(ids);
+  /** Makes the chart forget the view that a zoom or a pan gave these traces, or all; traces on one scale keep theirs. */
+  dropValueWindow(traceIds?: readonly number[] | null): void {
+    if (!traceIds || this._dataModel?.multiScale) this._dataModel?.trazel?.deleteValueWindow(traceIds);
   }
 
-  /** Draws a trace on the scale that it was just given. */
-  showScale(traceId: number): void {
-    this.dropValueWindow(traceId);
-    this._dataModel?.trazel?.updateOptions(this._dataModel.axes.trazelOptions);
+  pushAxisOptions(blockRedraw = false): void {
+    const model = this._dataModel;
+    model?.trazel?.updateOptions(model.axes.trazelOptions, blockRedraw);
   }
 
   getDefaultColorForTrace(id: number): string {
@@ -319,7 +317,7 @@ export abstract class TraceCollectionBase extends SignalBase {
       trace.selected = false;
       if (fireEvent) this.fireSelectionChanged();
     }
-    this.dropValueWindow(traceId);
+    this.dropValueWindow([traceId]);
     this.slots[traceId] = null;
     if (fireEvent) this.fireTraceRemoved(traceId);
     return true;

@@ -233,7 +233,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
 
   /** What a pan or zoom left on an axis hides a new range, so it goes first; but zoomed values stay. */
   clearValueWindow(traceIds?: TraceIds): void {
-    if (!this.isZoomed('y')) this._dataModel?.trazel?.deleteValueWindow(traceIds);
+    if (!this.isZoomed('y')) this.dropValueWindow(traceIds);
   }
 
   loadConfiguration(_config: unknown): void {}
@@ -301,14 +301,10 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
     return [low - margin, high + margin];
   }
 
-  private showScales(): void {
+  /** Draws the traces on the scales that they were just given; what is zoomed stays so. */
+  protected showScales(): void {
     this.clearValueWindow();
     this.pushAxisOptions();
-  }
-
-  private pushAxisOptions(blockRedraw = false): void {
-    const model = this._dataModel;
-    model?.trazel?.updateOptions(model.axes.trazelOptions, blockRedraw);
   }
 }
 

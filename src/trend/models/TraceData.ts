@@ -183,15 +183,17 @@ export class TraceData implements IPersistConfiguration {
   }
 
   dropValueWindow(): void {
-    this._parent.dropValueWindow(this.id);
+    this._parent.dropValueWindow([this.id]);
   }
 
   setScale(min: number | null, max: number | null): void {
     if (this._parent.setScaleOf(this, min, max)) this.showScale();
   }
 
+  /** Draws the trace on the scale that it was just given, also during a zoom. */
   showScale(): void {
-    this._parent.showScale(this.id);
+    this.dropValueWindow();
+    this._parent.pushAxisOptions();
   }
 
   loadConfiguration(_config: unknown): void {}
