@@ -1,5 +1,5 @@
+import { ColorUtils } from '#core/utils/ColorUtils.ts';
 import { DateTimeUtils } from '#core/utils/DateTimeUtils.ts';
-import { ColorUtils } from '#limitstrend/models/ColorUtils.ts';
 import { TrendFlagEnum, ViewFlagEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';

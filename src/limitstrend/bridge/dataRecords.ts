@@ -1,5 +1,5 @@
+import { ColorUtils } from '#core/utils/ColorUtils.ts';
 import { DateTimeUtils } from '#core/utils/DateTimeUtils.ts';
-import { ColorUtils } from '#limitstrend/models/ColorUtils.ts';
 import { SECOND_IN_MILLISEC } from '#limitstrend/models/LimitsTrendConstants.ts';
 import type { PlotDataRecord } from '#limitstrend/models/PlotDataRecord.ts';
 import { SafeArrayUtils } from '#limitstrend/models/SafeArrayUtils.ts';

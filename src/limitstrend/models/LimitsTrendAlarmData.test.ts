@@ -1,7 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { LimitsTrendLoggerDouble } from '#hosts/trend/limitsTrendFixture.ts';
-import { ColorUtils } from './ColorUtils.ts';
 import { LimitsTrendAlarmData } from './LimitsTrendAlarmData.ts';
 import { PriorityEnum } from './LimitsTrendConstants.ts';
 
@@ -38,20 +37,4 @@ test('works with its own colours where the host fails', () => {
   const logger = new LimitsTrendLoggerDouble();
   expect(new LimitsTrendAlarmData(logger).getExceedanceColor()).toBe('#90E0E0');
   expect(logger.takeProblems()).toHaveLength(5);
-});
-
-test.each([
-  [0xa5ff, 'rgb(255, 165, 0)'],
-  [0xff0000, 'rgb(0, 0, 255)'],
-  [0, 'rgb(0, 0, 0)'],
-])('colour number %i is %s', (number, text) => {
-  expect(ColorUtils.bgrNumToRgbString(number)).toBe(text);
-  expect(ColorUtils.stringToBgrNum(text)).toBe(number);
-});
-
-test('reads hexadecimal colours and refuses what is none', () => {
-  expect(ColorUtils.stringToRgb('#FFa500')).toEqual({ r: 255, g: 165, b: 0 });
-  for (const text of ['', 'inherit', 'rgb(1, 2)', 'rgb(256, 0, 0)']) {
-    expect(() => ColorUtils.stringToBgrNum(text)).toThrow('Not a colour');
-  }
 });

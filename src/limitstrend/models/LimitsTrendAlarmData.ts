@@ -1,9 +1,9 @@
 // biome-ignore lint/style/noRestrictedImports: every call here tells the trend's own log why it failed
 import { StationServices } from '#core/interop/StationServices.ts';
+import { ColorUtils } from '#core/utils/ColorUtils.ts';
 import { Signal } from '#core/utils/Signal.ts';
 import type { TrendLogger } from '#trend/models/TrendLogger.ts';
 import { trendLog } from '#trend/models/trendLog.ts';
-import { ColorUtils } from './ColorUtils.ts';
 import * as LimitsTrendConstants from './LimitsTrendConstants.ts';
 import type { LimitsTrendContext } from './LimitsTrendContext.ts';
 

@@ -1,5 +1,5 @@
 import { injectTemplateToHtmlBody } from '#core/bindings/injectTemplateToHtmlBody.ts';
-import { ColorUtils } from '#limitstrend/models/ColorUtils.ts';
+import { ColorUtils } from '#core/utils/ColorUtils.ts';
 import template from '#limitstrend/templates/colorpicker.html?raw';
 import { ColorPickerViewModel } from './ColorPickerViewModel.ts';
 

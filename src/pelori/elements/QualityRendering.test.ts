@@ -104,7 +104,7 @@ test('the station sets the colours, which are read once', async () => {
         indicateNaNState: true,
       }).colour;
     const colours = { noNumber: colour(0xc0), offScan: colour(0x1c), bad: colour(0x0c) };
-    expect(colours).toEqual({ noNumber: '#ff0000', offScan: 'silver', bad: BLUE });
+    expect(colours).toEqual({ noNumber: 'rgb(255, 0, 0)', offScan: 'silver', bad: BLUE });
     expect(station.argumentsOf('FrameworkServices.GetFrameworkSetting')).toHaveLength(3);
   } finally {
     station.remove();

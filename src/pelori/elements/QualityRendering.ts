@@ -1,9 +1,9 @@
 import ko from 'knockout';
 // biome-ignore lint/style/noRestrictedImports: its one guard keeps the colours that were read before a failure
 import { StationServices } from '#core/interop/StationServices.ts';
+import { ColorUtils } from '#core/utils/ColorUtils.ts';
 import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import { bus } from '#pelori/page/Bus.ts';
-import { ColorUtils } from '#pelori/page/ColorUtils.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { CssUtils } from '#pelori/page/CssUtils.ts';
 import { log } from '#pelori/page/log.ts';
@@ -138,7 +138,7 @@ export class QualityRendering {
     const setting: unknown = StationServices.getFrameworkSetting(key);
     if (setting == null) return defaultColour;
     log.debug`QualityRendering::_getColour | ${key} = ${setting} (${typeof setting}) | Retrieved colour from station settings`;
-    if (typeof setting === 'number') return ColorUtils.bgrToHexString(setting);
+    if (typeof setting === 'number') return ColorUtils.bgrNumToRgbString(setting);
     return typeof setting === 'string' && setting !== '' ? setting : defaultColour;
   }
 

@@ -44,7 +44,7 @@ function createTrend(definition: object = {}, plots = 2): LimitTrendViewModel {
     point: `SRV1:FIC10${index}`,
     pointRaw: 'pumpwg030sup001',
     paramRaw: ['PV', 'StaticPressure'][index] as string,
-    color: '#a0b0c0',
+    color: ['#a0b0c0', '#a0b0c0', 'none'][index] as string,
     lowScale: '0',
     highScale: '500',
   }));
@@ -63,6 +63,7 @@ describe('settings', () => {
       traceName: 'FIC101',
       color: 160 + 176 * 256 + 192 * 65_536,
     });
+    expect(plotConfig?.[2]?.color).toBe(0);
     expect(createTrend({}, 1).settings.plotConfig[0]?.traceFlags).toBe(397);
     const none = new LimitTrendViewModel();
     none.initialise({ type: 'trend' });

@@ -1,3 +1,4 @@
+import { ColorUtils } from '#core/utils/ColorUtils.ts';
 import {
   AxisRangeEditingPositionEnum,
   TraceFlagEnum,
@@ -9,7 +10,6 @@ import {
 import type { PlotDataRecord } from '#limitstrend/models/PlotDataRecord.ts';
 import type { TrendDataRecord } from '#limitstrend/models/TrendDataRecord.ts';
 import type { TrendColumn, TrendDefinition } from '#pelori/data/ViewDefinition.ts';
-import { ColorUtils } from '#pelori/page/ColorUtils.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 
@@ -124,8 +124,17 @@ export function convertColumnDefinitionToLimitsTrendPlotConfig(
     alarmLimitLow: 0,
     alarmLimitHigh: 0,
     traceFlags: getTraceFlags(index, length),
-    color: ColorUtils.hexStringToBGR(column.color ?? ''),
+    color: toColorNumber(column.color),
   };
+}
+
+/** Black for what is no colour. */
+function toColorNumber(color: string | null | undefined): number {
+  try {
+    return ColorUtils.stringToBgrNum(color ?? '');
+  } catch {
+    return 0;
+  }
 }
 
 /** Turns the plot's scale from its units into percent of the point's range, or back. */

@@ -1,5 +1,3 @@
-import type { Rgb } from '#chart/parseColor.ts';
-
 /** Converts between the station's colour numbers, with red in the lowest byte, and colour texts. */
 export class ColorUtils {
   /** A missing colour is black. */
@@ -14,7 +12,7 @@ export class ColorUtils {
   }
 
   /** Reads `rgb(255, 0, 0)` and `#ff0000`; raises for other texts. */
-  static stringToRgb(color: string): Rgb {
+  static stringToRgb(color: string): { r: number; g: number; b: number } {
     const hex = /^#([\da-f]{2})([\da-f]{2})([\da-f]{2})$/i.exec(color)?.slice(1);
     const decimal = /^rgb\((\d+), *(\d+), *(\d+)\)$/i.exec(color)?.slice(1);
     const [r, g, b] = (hex ?? decimal ?? []).map((part) => Number.parseInt(part, hex ? 16 : 10));
