@@ -4,9 +4,9 @@ import { userEvent } from 'vitest/browser';
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { LimitsTrendLoggerDouble } from '#hosts/trend/limitsTrendFixture.ts';
+import { installSelectionContext } from './installSelectionContext.ts';
 import { LimitsTrendOvelkoCustomBindings } from './LimitsTrendOvelkoCustomBindings.ts';
 import type { SelectionContextData } from './SelectionContextData.ts';
-import { SelectionContextImpl } from './SelectionContextImpl.ts';
 import { SorvikOvelkoCustomBindings } from './SorvikOvelkoCustomBindings.ts';
 
 const logger = new LimitsTrendLoggerDouble();
@@ -15,7 +15,7 @@ const contextOf = (element: Element) =>
 
 beforeEach(() => {
   logger.lines.length = 0;
-  new SelectionContextImpl(logger);
+  installSelectionContext(logger);
   // Every trend of a page installs the binding handlers.
   for (let trend = 0; trend < 2; trend++) {
     SorvikOvelkoCustomBindings.create(SorvikTsLocalisation.instance, logger);

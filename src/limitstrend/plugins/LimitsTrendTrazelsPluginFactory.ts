@@ -11,9 +11,10 @@ import { LimitsTrendTrazelsTimePlugin } from './LimitsTrendTrazelsTimePlugin.ts'
 export class LimitsTrendTrazelsPluginFactory extends TrazelsPluginFactory {
   override createPlugins(viewModels: LimitsTrendViewModelSet): LimitsTrendPluginSet {
     const { _logger: logger, _localisation: localisation } = this;
+    const axes = new LimitsTrendTrazelsAxesPlugin(viewModels.axes, logger, localisation);
     return {
-      ...super.createPlugins(viewModels),
-      axes: new LimitsTrendTrazelsAxesPlugin(viewModels.axes, logger, localisation),
+      ...super.createPlugins(viewModels, axes),
+      axes,
       scrollbar: new LimitsTrendTrazelsScrollbarPlugin(viewModels.scrollbar, logger),
       time: new LimitsTrendTrazelsTimePlugin(viewModels.time, logger),
     };

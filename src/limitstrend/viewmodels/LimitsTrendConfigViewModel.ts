@@ -2,8 +2,8 @@ import ko from 'knockout';
 import { askStation } from '#core/interop/askStation.ts';
 import { SorvikUtils } from '#core/utils/SorvikUtils.ts';
 import { installDropDown } from '#limitstrend/bindings/installDropDown.ts';
-import type { SelectionContextEntry } from '#limitstrend/bindings/SelectionContextData.ts';
-import { SelectionContextImpl } from '#limitstrend/bindings/SelectionContextImpl.ts';
+import { installSelectionContext } from '#limitstrend/bindings/installSelectionContext.ts';
+import { getListEntries, type SelectionContextEntry } from '#limitstrend/bindings/SelectionContextData.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
 import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
@@ -35,8 +35,8 @@ export class LimitsTrendConfigViewModel extends LimitsTrendConfigMenus {
 
   constructor(dataModel: LimitsTrendDataModel, logger: LimitsTrendLogger) {
     super(dataModel, logger);
-    // Installs a binding that other views need too, also when the toolbar stays hidden.
-    new SelectionContextImpl(logger);
+    // Other views need it too, also when the toolbar stays hidden.
+    installSelectionContext(logger);
   }
 
   /** A trend without room for the toolbar has none. */
@@ -178,31 +178,31 @@ export class LimitsTrendConfigViewModel extends LimitsTrendConfigMenus {
   // For who reads the menus as the station does
 
   getTrendTitles(): SelectionContextEntry[] {
-    return SelectionContextImpl.getListEntries(this.trendTitles());
+    return getListEntries(this.trendTitles());
   }
 
   getTraces(): SelectionContextEntry[] {
-    return SelectionContextImpl.getListEntries(this.traces());
+    return getListEntries(this.traces());
   }
 
   getScales(): SelectionContextEntry[] {
-    return SelectionContextImpl.getListEntries(this.scales());
+    return getListEntries(this.scales());
   }
 
   getLimitTypes(): SelectionContextEntry[] {
-    return SelectionContextImpl.getListEntries(this.limitTypes());
+    return getListEntries(this.limitTypes());
   }
 
   getLegendPositions(): SelectionContextEntry[] {
-    return SelectionContextImpl.getListEntries(this.legendPositions());
+    return getListEntries(this.legendPositions());
   }
 
   getPeriodSelectionContext(): SelectionContextEntry[] {
-    return SelectionContextImpl.getListEntries(this.periods());
+    return getListEntries(this.periods());
   }
 
   getIntervalSelectionContext(): SelectionContextEntry[] {
-    return SelectionContextImpl.getListEntries(this.intervals());
+    return getListEntries(this.intervals());
   }
 
   private listen(): void {

@@ -18,10 +18,13 @@ export class TrazelsPluginFactory {
     protected readonly _localisation: SorvikTsLocalisation,
   ) {}
 
-  createPlugins(viewModels: TrendViewModelSet): TrendPluginSet {
-    const { _logger: logger, _localisation: localisation } = this;
+  createPlugins(
+    viewModels: TrendViewModelSet,
+    axes = new TrazelsAxesPlugin(viewModels.axes, this._logger, this._localisation),
+  ): TrendPluginSet {
+    const { _logger: logger } = this;
     return {
-      axes: new TrazelsAxesPlugin(viewModels.axes, logger, localisation),
+      axes,
       hairlines: new TrazelsHairlinesPlugin(viewModels.hairlines, logger),
       flagPoles: new TrazelsFlagPolesPlugin(viewModels.flagPoles),
       plotInteraction: new TrazelsPlotInteractionPlugin(viewModels.plotInteraction, logger),
