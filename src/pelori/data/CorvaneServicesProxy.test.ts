@@ -261,11 +261,11 @@ test.each([
     write('SP', 60);
     vi.advanceTimersByTime(1000);
     write('SP', 70);
-    write('SP', 80);
     write('HI', 90);
     expect(sent()).toEqual(['SP=60', 'HI=90']);
     server.last(WRITE).reply(WritePointResponse, { status: 0 });
     answer(server.requests[0] as RequestDouble);
+    write('SP', 80);
     expect(titles()).toEqual([]);
     server.last(WRITE).reply(WritePointResponse, { status: 0 });
     server.last(WRITE).reply(WritePointResponse, { status: 5 });
@@ -277,6 +277,7 @@ test.each([
       '80: 5 after SP=80',
     ]);
     expect(titles()).toEqual(['SP of P101: 80 was not accepted']);
+    expect(proxy['latestAnswers'].size).toBe(0);
   },
 );
 

@@ -65,7 +65,7 @@ export class CorvaneServicesProxy extends ServerDataProxy {
   private isDisposed = false;
   /** How many lists of neighbours the server has still to make from the rows of a table. */
   private readonly unmadeLists = new BehaviorSubject(0);
-  /** Completes, for each target of `followInTurn`, when its latest request is answered. */
+  /** For each target that `followInTurn` waits for: completes when its latest request is answered. */
   private readonly latestAnswers = new Map<string, Observable<never>>();
 
   constructor(private readonly services: CorvaneServices) {
@@ -450,7 +450,10 @@ export class CorvaneServicesProxy extends ServerDataProxy {
     this.latestAnswers.set(target, answered);
     // A lost connection ends the request before this one first, which must not let this one out.
     const request = defer(() => (send() ?? EMPTY).pipe(takeUntil(this.session.connectionLost)));
-    this.follow(requestName, concat(before, request), onReply, onFailure).add(() => answered.complete());
+    this.follow(requestName, concat(before, request), onReply, onFailure).add(() => {
+      answered.complete();
+      if (this.latestAnswers.get(target) === answered) this.latestAnswers.delete(target);
+    });
   }
 
   /** Answers whoever asked, once: with the reply, or with what stands for a refusal, a lost connection or silence. */
