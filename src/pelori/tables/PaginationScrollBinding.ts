@@ -1,7 +1,6 @@
 import ko, { type AllBindings } from 'knockout';
-import { bus } from '#pelori/page/Bus.ts';
-import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import type { PaginationViewModel } from './PaginationViewModel.ts';
 
 /** Brings the start of a paged list to the top when the operator turns a page, where the host wants that. */
 export class PaginationScrollBinding {
@@ -9,13 +8,11 @@ export class PaginationScrollBinding {
     element: HTMLElement,
     _valueAccessor: () => unknown,
     _allBindings: AllBindings,
-    viewModel: { paginationControl?: object },
+    viewModel: { paginationControl?: PaginationViewModel },
   ): void {
     if (!EquipmentAppOptions.resetScrollingEnable) return;
-    const subscription = bus.subscribe(Constants.EVENT_SELECTION_CHANGED, ({ caller }) => {
-      if (caller === viewModel.paginationControl) scrollToTop(element);
-    });
-    ko.utils.domNodeDisposal.addDisposeCallback(element, () => subscription.dispose());
+    const subscription = viewModel.paginationControl?.subscribe(() => scrollToTop(element));
+    ko.utils.domNodeDisposal.addDisposeCallback(element, () => subscription?.dispose());
   }
 }
 

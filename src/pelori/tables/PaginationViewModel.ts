@@ -1,5 +1,5 @@
 import ko, { type MaybeSubscribable } from 'knockout';
-import { bus } from '#pelori/page/Bus.ts';
+import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
 import { toJson } from '#pelori/page/PostboxMessages.ts';
@@ -21,6 +21,16 @@ declare module '#pelori/page/Bus.ts' {
 
 /** Rows on a page, as the selectors offer them. */
 export const PAGE_SIZES: readonly number[] = [5, 10, 15, 20, 50];
+
+/** The sizes to choose from where a list has one of its own. */
+export function offerPageSizes(ownSize: number): number[] {
+  return [...new Set([...PAGE_SIZES, ownSize])].sort((one, other) => one - other);
+}
+
+/** Index of the last page's first item. */
+export function lastPageOffset(totalItems: number, pageSize: number): number {
+  return pageSize > 0 ? Math.floor(Math.max(totalItems - 1, 0) / pageSize) * pageSize : 0;
+}
 
 type Input = MaybeSubscribable<number>;
 
@@ -89,6 +99,13 @@ export class PaginationViewModel {
     }
   }
 
+  /** The listener gets the index of the first item on the page that the operator asks for. */
+  subscribe(listener: (offset: number) => void): BusSubscription {
+    return bus.subscribe(Constants.EVENT_SELECTION_CHANGED, ({ caller, offset }) => {
+      if (caller === this && offset != null) listener(offset);
+    });
+  }
+
   changePage(item: PaginationItemViewModel): void {
     if (item.enabled()) this.requestPage(item.index());
   }
@@ -136,7 +153,8 @@ export class PaginationViewModel {
   }
 
   private requestPage(page: number): void {
-    const offset = Math.max(Math.min(page, this.totalPages() - 1), 0) * this.currentPageSize();
+    const pageSize = this.currentPageSize();
+    const offset = Math.min(page * pageSize, lastPageOffset(this.totalItems(), pageSize));
     log.info`PaginationViewModel::_changePage | page ${page} | offset ${offset}`;
     bus.publish(Constants.EVENT_SELECTION_CHANGED, { caller: this, offset });
   }

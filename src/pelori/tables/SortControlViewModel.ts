@@ -1,5 +1,5 @@
 import ko, { type Computed, type MaybeSubscribable } from 'knockout';
-import { bus } from '#pelori/page/Bus.ts';
+import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 
@@ -19,10 +19,11 @@ declare module '#pelori/page/Bus.ts' {
   }
 }
 
-type SortTopic =
-  | typeof Constants.EVENT_SORT_CHANGED
-  | typeof Constants.EVENT_DIRECTION_CHANGED
-  | typeof Constants.EVENT_SORT_AND_DIRECTION_CHANGED;
+const SORT_TOPICS = [
+  Constants.EVENT_SORT_CHANGED,
+  Constants.EVENT_DIRECTION_CHANGED,
+  Constants.EVENT_SORT_AND_DIRECTION_CHANGED,
+] as const;
 
 /** The owner's sort; its members may be observables of their own. */
 export type CurrentSort = MaybeSubscribable<
@@ -94,6 +95,15 @@ export class SortControlViewModel {
     if (way) this.currentDirection(way);
   }
 
+  /** The listener gets the column, the direction or both that the operator asks for. */
+  subscribe(listener: (choice: SortChangedMessage) => void): BusSubscription[] {
+    return SORT_TOPICS.map((topic) =>
+      bus.subscribe(topic, (choice) => {
+        if (choice.caller === this) listener(choice);
+      }),
+    );
+  }
+
   setSort(item: SortItemViewModel): void {
     this.request(Constants.EVENT_SORT_CHANGED, { newSortName: item.name });
   }
@@ -122,7 +132,7 @@ export class SortControlViewModel {
     });
   }
 
-  private request(topic: SortTopic, choice: Omit<SortChangedMessage, 'caller'>): void {
+  private request(topic: (typeof SORT_TOPICS)[number], choice: Omit<SortChangedMessage, 'caller'>): void {
     bus.publish(topic, { caller: this, ...choice });
   }
 }

@@ -2,10 +2,11 @@ import ko, { type AllBindings } from 'knockout';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { PaginationScrollBinding } from './PaginationScrollBinding.ts';
+import type { PaginationViewModel } from './PaginationViewModel.ts';
 import { placeNumbers } from './placeNumbers.ts';
 
 interface Table {
-  paginationControl?: object;
+  paginationControl?: PaginationViewModel;
   lockTable(): void;
 }
 

@@ -7,7 +7,6 @@ import {
   type PagePart,
   SortDefinition,
 } from '#pelori/data/ViewDefinition.ts';
-import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
@@ -15,9 +14,9 @@ import { log } from '#pelori/page/log.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import type { ContentViewModelBase, StateMap } from '#pelori/sections/ContentViewModelBase.ts';
 import { FilteredTableViewModel } from './FilteredTableViewModel.ts';
-import { PAGE_SIZES, PaginationViewModel } from './PaginationViewModel.ts';
+import { lastPageOffset, offerPageSizes, PAGE_SIZES, PaginationViewModel } from './PaginationViewModel.ts';
 import { RowViewModel } from './RowViewModel.ts';
-import { type SortChangedMessage, SortControlViewModel } from './SortControlViewModel.ts';
+import { SortControlViewModel } from './SortControlViewModel.ts';
 
 /** How many rows a table asks for that shows all of them. */
 const ALL_ROWS = 1000;
@@ -36,10 +35,8 @@ export class TabularViewModel extends FilteredTableViewModel {
 
   readonly scrollWindowSizes = PAGE_SIZES;
   readonly scrollWindowSizeDefaultIndex = 2;
-  /** The sizes to choose from, with the one that the server wanted at first. */
-  readonly offeredWindowSizes = ko.pureComputed(() =>
-    [...new Set([...this.scrollWindowSizes, this.scrollWindowSizeDesired()])].sort((a, b) => a - b),
-  );
+  /** The sizes to choose from; the present one may be the server's own. */
+  readonly offeredWindowSizes = ko.pureComputed(() => offerPageSizes(this.scrollWindowSizeDesired()));
   /** How many rows the last update had. */
   readonly scrollWindowSizeActual = ko.observable(0);
   readonly paginationControl = new PaginationViewModel();
@@ -59,16 +56,11 @@ export class TabularViewModel extends FilteredTableViewModel {
   constructor() {
     super();
     this._scrollWindowSizeDesired(this.scrollWindowSizes[this.scrollWindowSizeDefaultIndex] as number);
-    const applySort = ({ caller, newSortName, newDirectionName }: SortChangedMessage) => {
-      if (caller === this.sortControl) this._setSort(newSortName, newDirectionName);
-    };
     this.subscriptions.push(
-      bus.subscribe(Constants.EVENT_SELECTION_CHANGED, ({ caller, offset }) => {
-        if (caller === this.paginationControl) this.requestServerData(offset);
-      }),
-      bus.subscribe(Constants.EVENT_SORT_CHANGED, applySort),
-      bus.subscribe(Constants.EVENT_DIRECTION_CHANGED, applySort),
-      bus.subscribe(Constants.EVENT_SORT_AND_DIRECTION_CHANGED, applySort),
+      this.paginationControl.subscribe((offset) => this.requestServerData(offset)),
+      ...this.sortControl.subscribe(({ newSortName, newDirectionName }) =>
+        this._setSort(newSortName, newDirectionName),
+      ),
     );
   }
 
@@ -292,8 +284,7 @@ export class TabularViewModel extends FilteredTableViewModel {
 
   /** The table has shrunk to less than the pages before this one. */
   private leaveMissingPage(count: number): void {
-    const pageSize = this._scrollWindowSizeDesired.peek();
-    const lastPage = Math.floor((count - 1) / pageSize) * pageSize;
+    const lastPage = lastPageOffset(count, this._scrollWindowSizeDesired.peek());
     // Rows on show may be from another page than the one that was asked for.
     const askedOffset = this.tableCursorProvider.lastRequest?.offset ?? 0;
     if (Math.max(this.scrollOffset.peek(), askedOffset) > lastPage) this.requestServerData(lastPage);

@@ -8,6 +8,7 @@ import { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
+import { PaginationViewModel } from './PaginationViewModel.ts';
 
 beforeEach(() => BindingsRegistry.register());
 
@@ -36,7 +37,7 @@ function createTable(rowCount = 60) {
   return {
     columnDefinition: columns,
     sortControl: sort,
-    paginationControl: {},
+    paginationControl: new PaginationViewModel(),
     lockTable: vi.fn(),
     rows: Array.from({ length: rowCount }, (_, row) => columns.map(({ name }) => `${name} ${row}`)),
   };

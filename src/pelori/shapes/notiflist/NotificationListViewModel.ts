@@ -12,8 +12,13 @@ import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import type { ViewContext } from '#pelori/page/ViewContext.ts';
 import { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
-import { PAGE_SIZES, PaginationViewModel } from '#pelori/tables/PaginationViewModel.ts';
-import { type SortChangedMessage, SortControlViewModel } from '#pelori/tables/SortControlViewModel.ts';
+import {
+  lastPageOffset,
+  offerPageSizes,
+  PAGE_SIZES,
+  PaginationViewModel,
+} from '#pelori/tables/PaginationViewModel.ts';
+import { SortControlViewModel } from '#pelori/tables/SortControlViewModel.ts';
 
 /** What the element tells: the page it shows, or how much all its tabs hold, an equipment to go to, or an error. */
 type ListEvent = CustomEvent<{
@@ -46,7 +51,7 @@ export class NotificationListViewModel extends ContentViewModelBase {
   readonly sortControl = new SortControlViewModel();
   /** What the sort control shows; it follows the two as they change. */
   readonly sort = { name: this.requestedSort, direction: this.requestedSortDirection };
-  readonly scrollWindowSizes = [...PAGE_SIZES];
+  scrollWindowSizes = PAGE_SIZES;
   readonly hideRowCountSelection = ko.observable(false);
   columnDefinition: ColumnDefinition[] = [];
 
@@ -76,8 +81,7 @@ export class NotificationListViewModel extends ContentViewModelBase {
     const pageSize = ConvUtil.toNumber(definition.initialPageSize);
     if (pageSize > 0) {
       this.scrollWindowSizeDesired(pageSize);
-      if (!this.scrollWindowSizes.includes(pageSize)) this.scrollWindowSizes.push(pageSize);
-      this.scrollWindowSizes.sort((one, other) => one - other);
+      this.scrollWindowSizes = offerPageSizes(pageSize);
     }
     this.hideRowCountSelection(ConvUtil.toBool(definition.hideRowCountSelection));
     if (viewContext?.pointName) {
@@ -103,8 +107,7 @@ export class NotificationListViewModel extends ContentViewModelBase {
     if (itemOffset == null || pageSize == null || totalItems == null) return;
     this.withdrawNotices();
     this.paginationControl.update(itemOffset, pageSize, totalItems);
-    const lastPage = pageSize > 0 ? Math.floor(Math.max(totalItems - 1, 0) / pageSize) * pageSize : 0;
-    this.requestedItemOffset(itemOffset < totalItems ? itemOffset : lastPage);
+    this.requestedItemOffset(itemOffset < totalItems ? itemOffset : lastPageOffset(totalItems, pageSize));
     this.scrollWindowSizeDesired(pageSize);
   }
 
@@ -130,18 +133,12 @@ export class NotificationListViewModel extends ContentViewModelBase {
 
   /** The controls only announce what the operator chooses. It is taken over here, and they show it then. */
   private listenToControls(): void {
-    const onSort = ({ caller, newSortName, newDirectionName }: SortChangedMessage) => {
-      if (caller !== this.sortControl) return;
-      if (newSortName != null) this.requestedSort(newSortName);
-      if (newDirectionName != null) this.requestedSortDirection(newDirectionName);
-    };
     this.subscriptions.push(
-      bus.subscribe(Constants.EVENT_SELECTION_CHANGED, ({ caller, offset }) => {
-        if (caller === this.paginationControl && offset != null) this.requestedItemOffset(offset);
+      this.paginationControl.subscribe(this.requestedItemOffset),
+      ...this.sortControl.subscribe(({ newSortName, newDirectionName }) => {
+        if (newSortName != null) this.requestedSort(newSortName);
+        if (newDirectionName != null) this.requestedSortDirection(newDirectionName);
       }),
-      bus.subscribe(Constants.EVENT_SORT_CHANGED, onSort),
-      bus.subscribe(Constants.EVENT_DIRECTION_CHANGED, onSort),
-      bus.subscribe(Constants.EVENT_SORT_AND_DIRECTION_CHANGED, onSort),
     );
   }
 
