@@ -1,28 +1,21 @@
 import ko, { type Observable } from 'knockout';
-import { PressGuard } from '#core/utils/PressGuard.ts';
 import type { DataModels, NotificationListUpdate } from '#notifications/components/DataModels/DataModels.ts';
 import type { NotificationDataModel } from '#notifications/components/DataModels/NotificationDataModel.ts';
-import {
-  FieldName,
-  ListItemTemplateType,
-  RecommendationState,
-} from '#notifications/interfaces/IConstants.ts';
+import { FieldName, ListItemTemplateType } from '#notifications/interfaces/IConstants.ts';
 import { PageState } from '#notifications/interfaces/PageState.ts';
 import { readListTemplate } from '#notifications/templates/templates.ts';
-import { ActionCardViewModel } from './ActionCardViewModel.ts';
 import { AppAlarmEventViewModel } from './AppAlarmEventViewModel.ts';
 import { AppAlarmViewModel } from './AppAlarmViewModel.ts';
 import type { CardViewModel } from './CardViewModel.ts';
+import { filterColorRules } from './filterColorRules.ts';
 import { RecommendationViewModel } from './RecommendationViewModel.ts';
+import { ShownCards } from './ShownCards.ts';
 import { SystemAlarmViewModel } from './SystemAlarmViewModel.ts';
 
 /** The host binds the element and all that is in it, so the cards come later. */
 const BINDING_DELAY_MS = 1000;
 
 const KINDS_OF_CARD: readonly string[] = Object.values(ListItemTemplateType);
-
-/** By its class, since a page's own template may use any element. */
-const CARD = '.notificationlist-notification-item-card';
 
 /** Properties of the elements in the templates. */
 const BOUND_PROPERTIES = ['alarmState', 'type', 'filterDisplayNames', 'filterValues', 'filterCounts'];
@@ -56,9 +49,8 @@ export class NotificationsViewModelCollection {
   private newestTime = Number.NEGATIVE_INFINITY;
 
   private bindingTimer: ReturnType<typeof setTimeout> | undefined;
-  private listElement: HTMLElement | undefined;
-  /** What each button did last, by its place in the list: cards come, go and move under the pointer. */
-  private readonly deeds = new Map<string, string>();
+  private readonly listElement = document.createElement('div');
+  private readonly shownCards = new ShownCards(this.listElement);
   private readonly filterColors = document.createElement('style');
 
   constructor(
@@ -102,27 +94,15 @@ export class NotificationsViewModelCollection {
     this.dataModels.dataAccessor?.reload();
   }
 
-  /** Names and colours come from the display's configuration: neither may bring a rule of its own. */
   updateFilterColorClasses(): void {
-    const rules = this.collection.getFilterColors().map(({ name, color }) => {
-      if (!CSS.supports('color', color)) return '';
-      const state = name.toLowerCase();
-      const hasButton = state === RecommendationState.Shelved || state === RecommendationState.Progress;
-      const tab = CSS.escape(name);
-      return (
-        (hasButton ? `:root { --recommendation_${state}: ${color} !important; }` : '') +
-        `div.${tab}-separator { background: ${color} !important; }` +
-        `button.${tab}-selected { border-bottom: solid ${color} !important; }`
-      );
-    });
-    this.filterColors.textContent = rules.join('');
+    this.filterColors.textContent = filterColorRules(this.collection.getFilterColors());
     document.head.append(this.filterColors);
   }
 
   /** A card stays as long as its notification does, so that no button goes from under the operator's finger. */
   processUpdate({ notifications }: NotificationListUpdate): void {
     const shown = this.notificationViewModels.peek();
-    const restoreFocus = rememberFocus(this.listElement);
+    const restoreFocus = this.shownCards.rememberFocus();
     const cards = notifications.toReversed().flatMap((notification) => {
       const card = this.getNotificationByCookie(notification.cookie);
       card?.update(notification);
@@ -132,7 +112,7 @@ export class NotificationsViewModelCollection {
       this.notificationViewModels(cards);
     }
     this.numNotifications(cards.length);
-    this.guardButtons(cards);
+    this.shownCards.guardButtons(cards, this.pageState.peek() === PageState.Asked);
     this.announce(notifications);
     restoreFocus();
   }
@@ -158,7 +138,7 @@ export class NotificationsViewModelCollection {
 
   dispose(): void {
     clearTimeout(this.bindingTimer);
-    if (this.listElement) ko.removeNode(this.listElement);
+    ko.removeNode(this.listElement);
     this.filterColors.remove();
   }
 
@@ -187,27 +167,9 @@ export class NotificationsViewModelCollection {
     this.news(cards.map((card) => `${card?.description()}, ${card?.hostTime()}`).join('; '));
   }
 
-  private guardButtons(cards: readonly CardViewModel[]): void {
-    const elements = this.listElement?.querySelectorAll(CARD);
-    const isAskedFor = this.pageState.peek() === PageState.Asked;
-    cards.forEach((card, place) => {
-      if (!(card instanceof ActionCardViewModel)) return;
-      for (const [button, deed] of Object.entries(card.deeds)) {
-        const spot = `${place} ${button}`;
-        const element = elements?.[place]?.querySelector(button);
-        const hasChanged = !isAskedFor && (this.deeds.get(spot) ?? deed) !== deed;
-        if (element) PressGuard.guard(element);
-        if (element && hasChanged) PressGuard.noteChange(element);
-        this.deeds.set(spot, deed);
-      }
-    });
-  }
-
   private bind(parent: HTMLElement): void {
-    this.listElement = document.createElement('div');
     this.listElement.className = 'notificationlist-notifications-collection';
     this.listElement.append(...ko.utils.parseHtmlFragment(readListTemplate()));
-    PressGuard.watch(CARD);
     parent.append(this.listElement);
     ko.applyBindings(this, this.listElement);
   }
@@ -215,21 +177,4 @@ export class NotificationsViewModelCollection {
 
 function timeOf(notification: NotificationDataModel): number {
   return Number(notification.getFieldValue(FieldName.Time));
-}
-
-/**
- * Gives the focus back after cards have changed: a moved card has lost it, the next card takes it from one that is gone.
- * From a button that has done its work it goes to the card, not to the next button: the operator may press again.
- */
-function rememberFocus(list: HTMLElement | undefined): () => void {
-  const focused = document.activeElement;
-  const card = focused?.closest<HTMLElement>(CARD);
-  if (!(focused instanceof HTMLElement) || !card || !list?.contains(card)) return () => {};
-  const place = [...list.querySelectorAll<HTMLElement>(CARD)].indexOf(card);
-  return () => {
-    const cards = list.querySelectorAll<HTMLElement>(CARD);
-    const next = cards[Math.min(place, cards.length - 1)];
-    const target = !card.isConnected ? next : focused.matches(':disabled') ? card : focused;
-    if (target !== document.activeElement) target?.focus({ preventScroll: true });
-  };
 }
