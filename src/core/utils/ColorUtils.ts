@@ -11,6 +11,15 @@ export class ColorUtils {
     return r + (g << 8) + (b << 16);
   }
 
+  /** The same for a display's own settings: what is no colour is black. */
+  static hexStringToBGR(hexString: string | null | undefined): number {
+    try {
+      return ColorUtils.stringToBgrNum(hexString ?? '');
+    } catch {
+      return 0;
+    }
+  }
+
   /** Reads `rgb(255, 0, 0)` and `#ff0000`; raises for other texts. */
   static stringToRgb(color: string): { r: number; g: number; b: number } {
     const hex = /^#([\da-f]{2})([\da-f]{2})([\da-f]{2})$/i.exec(color)?.slice(1);

@@ -124,17 +124,8 @@ export function convertColumnDefinitionToLimitsTrendPlotConfig(
     alarmLimitLow: 0,
     alarmLimitHigh: 0,
     traceFlags: getTraceFlags(index, length),
-    color: toColorNumber(column.color),
+    color: ColorUtils.hexStringToBGR(column.color),
   };
-}
-
-/** Black for what is no colour. */
-function toColorNumber(color: string | null | undefined): number {
-  try {
-    return ColorUtils.stringToBgrNum(color ?? '');
-  } catch {
-    return 0;
-  }
 }
 
 /** Turns the plot's scale from its units into percent of the point's range, or back. */
