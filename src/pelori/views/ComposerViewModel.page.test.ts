@@ -310,7 +310,7 @@ test('a display whose saved state can’t be read is shown without it', () => {
   show(equipment('E', 'detail', TABLE), undefined, {
     ...unreadable,
     navigationList: 7,
-    previousContext: 'A',
+    previousContext: { pointName: 'A', pointLabel: 1 },
   });
   expect(shown()).toBe('E');
   expect(tableOnShow().title()).toBe('Pumps');

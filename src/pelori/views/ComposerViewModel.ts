@@ -204,8 +204,8 @@ export class ComposerViewModel extends RootViewModel {
       this.fill(view, () =>
         view.processViewDefinition(viewContext, viewDefinition, navigationContext, state),
       );
-    // When it fails, the saved state may be what can't be read: the view is better than nothing without it.
-    const isFilled = fill(previousViewState) || (previousViewState != null && fill());
+    // When it fails, the saved state may be what can't be read. An empty one replaces what the view has taken from it.
+    const isFilled = fill(previousViewState) || (previousViewState != null && fill({}));
     const isDrawn = this.fill(view, () => this._setView(view));
     // The next view must be drawn anew.
     if (!isDrawn) this.mainContentTemplate(null);
