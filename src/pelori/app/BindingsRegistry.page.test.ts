@@ -82,17 +82,26 @@ test('what fails to end with its element ends nothing else', () => {
   expect(exception).toHaveBeenCalledOnce();
 });
 
-test.each([
-  { host: 'a browser', count: 44 },
-  { host: 'a host with menus and lists of its own', hidesOwn: true, count: 39 },
-  { host: 'the station', isStation: true, count: 46 },
-])('$host gets the names that its displays can use', ({ hidesOwn = false, isStation, count }) => {
-  const station = isStation && new StationDouble().install();
-  EquipmentAppOptions.hideHeaderDropdownsPlugin = EquipmentAppOptions.hideListEditing = hidesOwn;
-  const names = () => Object.keys(ko.bindingHandlers).filter((name) => name.startsWith('kyv'));
-  for (const name of names()) delete ko.bindingHandlers[name];
-  BindingsRegistry.register();
-  expect(names()).toHaveLength(count);
-  EquipmentAppOptions.hideHeaderDropdownsPlugin = EquipmentAppOptions.hideListEditing = false;
-  if (station) station.remove();
+test('menus, lists and popups have names only where a host has them', () => {
+  const namesIn = ({ hidesOwn = false, isStation = false }) => {
+    const station = isStation && new StationDouble().install();
+    EquipmentAppOptions.hideHeaderDropdownsPlugin = EquipmentAppOptions.hideListEditing = hidesOwn;
+    const names = () => Object.keys(ko.bindingHandlers).filter((name) => name.startsWith('kyv'));
+    for (const name of names()) delete ko.bindingHandlers[name];
+    BindingsRegistry.register();
+    EquipmentAppOptions.hideHeaderDropdownsPlugin = EquipmentAppOptions.hideListEditing = false;
+    if (station) station.remove();
+    return names();
+  };
+  const everywhere = namesIn({ hidesOwn: true });
+  const others = (names: string[]) => names.filter((name) => !everywhere.includes(name));
+  const own = [
+    'kyvHeaderDropDownButton',
+    'kyvListTreeSearch',
+    'kyvListTreeSelectList',
+    'kyvListTreeSelected',
+    'kyvListDialog',
+  ];
+  expect(others(namesIn({}))).toEqual(own);
+  expect(others(namesIn({ isStation: true }))).toEqual([...own, 'kyvFaceplate', 'kyvPopup']);
 });
