@@ -32,16 +32,20 @@ test.each([
   expect(inkAt(chart.canvas, 110)).toBeNull();
 });
 
-test('loses no spike among thousands of samples, however the view is moved', () => {
-  const data = stretch(50_000, (time) => (time === 120 ? 90 : 10));
+test('loses no peak and no dip among thousands of samples, however the view is moved', () => {
+  const data = stretch(50_000, (time) => ({ 80: 10, 120: 90 })[time] ?? 50);
   const chart = createChart({ data, strokeWidth: 3 });
   for (const from of [0, 0.3, 17]) {
     chart.dateWindow = [from, from + 200];
     chart.draw();
-    const spike = inkAt(chart.canvas, 120 - from);
-    expect(spike?.to).toBeGreaterThan(89);
-    expect(spike?.from).toBeLessThan(12);
-    expect(inkAt(chart.canvas, 125 - from)?.to).toBeLessThan(13);
+    // The line is three pixels wide, also where it stands out.
+    const [dip, calm, peak] = [79, 100, 121].map((time) => inkAt(chart.canvas, time - from));
+    expect(dip?.from).toBeLessThan(11);
+    expect(dip?.to).toBeCloseTo(calm?.to ?? bad);
+    expect(calm?.from).toBeGreaterThan(47);
+    expect(calm?.to).toBeLessThan(53);
+    expect(peak?.from).toBeCloseTo(calm?.from ?? bad);
+    expect(peak?.to).toBeGreaterThan(89);
   }
 });
 

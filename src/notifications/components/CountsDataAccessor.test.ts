@@ -58,6 +58,16 @@ test('counts in other equipment, as soon as the server has named the subscriptio
   ]);
 });
 
+test('a list that is asked for anew counts no longer for its earlier filter', () => {
+  const { all, recent } = subscribe();
+  answer(all, { subscriptionId: '1' });
+  list.collection.baseFilter = 'z';
+  list.accessor.reload();
+  answer(recent, { subscriptionId: '2' });
+  const ended = list.sent('CANCEL').map((request) => request.read(NotifSubscribeRequest).subscriptionId);
+  expect(ended).toEqual(['1', '2']);
+});
+
 test('keeps its subscriptions alive until they are deleted, and renews one that the server has forgotten', () => {
   const { all, recent } = subscribe();
   answer(all, { subscriptionId: '1' });

@@ -82,6 +82,15 @@ test.each([
   expect(requests).toHaveLength(2);
 });
 
+test('nobody is warned of the end that a session had before it was extended', async () => {
+  timeToExpiration = 600;
+  for (let extension = 0; extension < 3; extension++) {
+    await session.check();
+    await pass(300);
+  }
+  expect(zone.notifications()).toEqual([]);
+});
+
 test('a session that outlasts the timers is checked now and then, without a warning', async () => {
   timeToExpiration = 60 * DAY_S;
   await session.check();
@@ -213,7 +222,7 @@ test.each(['refresh', 'check'] as const)(
     const answered = session[question]();
     bus.publish('command.logout');
     await answered;
-    await pass(0);
+    await pass(700);
     expect(zone.notifications()).toEqual([]);
     station.remove();
   },

@@ -49,10 +49,10 @@ test('each place in the histories is a sample, and only other histories are subs
 
 test('the value axis has room for every plot, unless one of them scales itself', () => {
   const trend = new TrendViewModel(['plot1', 'plot2']);
-  trend.onDataUpdate({ plot1: plot('PV', { visibleRangeLow: 10, visibleRangeHigh: 0 }), plot2: plot('SP') });
+  trend.onDataUpdate({ plot1: plot('PV', { visibleRangeLow: 0, visibleRangeHigh: 0 }), plot2: plot('SP') });
   const data = { value: {}, rangeLow: { data: 5 }, rangeHigh: { data: 90 } };
   subscribed[0]?.[3]?.onDataUpdate({ source: data });
-  expect({ low: trend.rangeMin(), high: trend.rangeMax() }).toEqual({ low: 5, high: 90 });
+  expect({ low: trend.rangeMin(), high: trend.rangeMax() }).toEqual({ low: 0, high: 90 });
   trend.onDataUpdate({ plot2: { format: { autoScaleTrend: 'true' } } });
   expect({ low: trend.rangeMin(), high: trend.rangeMax() }).toEqual({ low: null, high: null });
 });

@@ -60,6 +60,8 @@ test.each([
   { name: 'below the range', params: { value: -5 }, from: 0, to: 0 },
   { name: 'above the range', params: { value: 105 }, from: 0, to: 100 },
   { name: 'a visible range of its own', params: { value: 5, visibleMin: 10 }, from: 0, to: 0 },
+  { name: 'a visible range from 0', params: { value: 20, min: -100, visibleMin: 0 }, from: 0, to: 20 },
+  { name: 'a visible range up to 0', params: { value: -20, min: -100, visibleMax: 0 }, from: 0, to: 80 },
   { name: 'below its origin', params: { value: 20, origin: 50 }, from: 20, to: 50 },
   { name: 'above its origin', params: { value: 75, origin: 50 }, from: 50, to: 75 },
   { name: 'an origin at the low end', params: { value: 75, origin: 0 }, from: 0, to: 75 },

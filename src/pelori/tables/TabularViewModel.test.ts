@@ -135,6 +135,15 @@ test.each([
   expect(server.takeRequests()).toEqual([]);
 });
 
+test('a server that counts its updates anew is followed from its next complete one', () => {
+  const { table, push } = openTable(update(4000, [1, 2]));
+  for (const number of [4002, 4003]) push(change(number, 9));
+  push(update(0, [3, 4]));
+  push(change(1, null, 5));
+  expect(look(table)).toMatchObject({ flows: [3, 5], isOutdated: false });
+  expect(server.takeRequests()).toEqual([]);
+});
+
 test('a lost update costs one request for the whole window, whose rows count whatever their number', () => {
   const { table, push } = openTable();
   for (let number = 2; number <= 11; number++) push(change(number, number));
@@ -218,6 +227,10 @@ test('a table that never got an answer says so, and still takes a late one', () 
   expect(look(table)).toMatchObject({ isLoading: false, notice: 'The server does not answer' });
   reply('Cursor1', update(0, [1]));
   expect(look(table)).toMatchObject({ notice: '', flows: [1] });
+
+  table.updateDefinition(PART, null, { pointName: 'Area2' });
+  server.replyTo('updateTableCursor')(null);
+  expect(look(table)).toMatchObject({ notice: 'The server does not answer', age: '' });
 });
 
 test('over the mobile host, late rows of one asset never stand under the name of the next', () => {
@@ -514,6 +527,7 @@ test.each<{
   shrink: (table: TabularViewModel, push: (next: object) => void, rest: object) => void;
 }>([
   { moment: 'while it is shown', shrink: (_, push, rest) => push(rest) },
+  { moment: 'and leaves a full one', shrink: (_, push) => push(update(1, [], { totalRows: 15 })) },
   {
     moment: 'while the last page is asked for',
     shrink(table, _, rest) {
@@ -625,7 +639,7 @@ test('a table that can’t be filtered is offered no filters, and is never limit
   const table = makeTable({ filterable: false });
   expect(table.getFilters()).toBeNull();
   server.replyTo('createTableCursor')('Cursor1', update(0, [1]));
-  server.takeRequests();
+  expect(server.takeRequests()[0]?.[3]).toEqual({ assets: [], namedFilters: [] });
   table.updateDefinition(PART, null, { ...ASSET, inputContext: { tagNames: ['P1'] } });
   expect(takeAnsweredRequest(update(1, [2]))).toEqual({ offset: 0, size: 15 });
 });
@@ -642,6 +656,8 @@ test('a table ends with its footer, and asks for nothing without a server', () =
   expect(server.takeRequests()).toEqual([['destroyCursor', 'Cursor1']]);
   expect(look(table)).toMatchObject({ flows: [], count: '(0)' });
   table.reopenTable();
+  server.replyTo('createTableCursor')(null, null);
+  expect(look(table).notice).toBe('The server does not answer');
   expect(takeOperations()).toEqual(['createTableCursor']);
 
   table.destroy();

@@ -208,6 +208,14 @@ test('reports a session that is not ready after ten seconds', async () => {
   await seen('Registered', 'ErrorCreateSessionTimeout');
 });
 
+test('reports nothing of a session that is ready', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  register();
+  await seen('Registered', 'Ready');
+  vi.advanceTimersByTime(10_000);
+  expect(events).toEqual(['Registered', 'Ready']);
+});
+
 test.each([
   { name: 'an unreachable server', url: 'http://localhost:1', session: sessionInfo },
   { name: 'a session id that is no GUID', url: undefined, session: { ...sessionInfo, dataSessionId: 'x' } },

@@ -134,6 +134,15 @@ test.each([
   expect(destroyed).toEqual(server.destroyed);
 });
 
+test('a table that is opened again is kept alive, however late its old cursor ends', () => {
+  open('WELLS', 'c1');
+  service.destroyCursor('c1').subscribe();
+  open('WELLS', 'c2');
+  bus.last('EquipmentManager::Destroy').reply(CursorDestroyed, { destroyed: true });
+  vi.advanceTimersByTime(240_000);
+  expect(methods().at(-1)).toBe('EquipmentManager KeepTableCursorAlive');
+});
+
 test('cursors with an id are kept alive and destroyed on disposal; a failed one tells its listener', () => {
   open('RTU_TABLE', 'c1');
   open('WELLS', 'c2');
