@@ -210,5 +210,6 @@ test('a card shows four configured cells below its header; a banner shows every 
   expect(shownTexts('div:last-child i').join('')).toBe('01234567');
   expect(document.querySelectorAll('[data-visualization="message"]')).toHaveLength(2);
   isBroken(true);
-  expect(card(), 'without one that can’t tell').toBe('456');
+  isConfigured[4]?.(false);
+  expect(card(), 'also one that can’t tell').toBe('256');
 });

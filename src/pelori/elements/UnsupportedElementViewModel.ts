@@ -23,7 +23,7 @@ export class UnsupportedElementViewModel extends TemplateViewModelBase implement
   }
 }
 
-/** Stands in for an element of unknown type. */
+/** Stands in for an element of unknown type, or one that has failed. */
 export class InvalidElementViewModel extends UnsupportedElementViewModel {
   override VIEW_TEMPLATE_NAME = 'kyvInvalidElementTemplate';
   readonly message: ko.Observable<string>;
@@ -32,5 +32,10 @@ export class InvalidElementViewModel extends UnsupportedElementViewModel {
   constructor(message: string) {
     super();
     this.message = ko.observable(message);
+  }
+
+  /** Nobody has chosen to leave this element out: its place must not go to the next value. */
+  override isConfigured(): boolean {
+    return true;
   }
 }

@@ -51,7 +51,7 @@ function isConfigured(cell: CellOfRow): boolean {
   } catch (error) {
     // The cells after it ask, too.
     logFault(error, 'ResponsiveCardCellBinding::isConfigured');
-    return false;
+    return true;
   }
 }
 

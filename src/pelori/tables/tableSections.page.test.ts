@@ -7,6 +7,7 @@ import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
 import { CorvaneServicesProxy } from '#pelori/data/CorvaneServicesProxy.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
+import elementPlaceholders from '#pelori/elements/elementPlaceholders.html?raw';
 import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
@@ -35,7 +36,14 @@ beforeAll(() => {
   BindingsRegistry.register();
   ComposerViewModelSelector.register();
   ShapeRegistry.loader = new ShapeLoader(systemShapes);
-  document.body.innerHTML = cardList + pagination + sortControl + tableSections + SECTIONS;
+  document.body.innerHTML = [
+    elementPlaceholders,
+    cardList,
+    pagination,
+    sortControl,
+    tableSections,
+    SECTIONS,
+  ].join('');
   ko.applyBindings({ sections }, find('main'));
 });
 
@@ -317,6 +325,12 @@ test.each(['tabular', 'card'])(
     await open(type, update(0, [1, 2, 3]), change(1, 4, 5, 6));
     await eventually(() => expect(flows()).toEqual([4, 5, 6]));
     const names = [...document.querySelectorAll('u')].filter((name) => name.checkVisibility());
-    expect(names.map(({ textContent }) => textContent)).toEqual(['Pump 0', '---', 'Pump 2']);
+    expect(names.map(({ textContent }) => textContent?.trim())).toEqual(['Pump 0', '---', 'Pump 2']);
   },
 );
+
+test('a value whose element can’t be loaded is seen to be missing, in a card, too', async () => {
+  elementTypes = ['alarmicon', 'link', 'gone'];
+  await open('card', update(0, [1]));
+  await eventually(() => expect(isShown('.cardBody .invalidElement')).toBe(true));
+});
