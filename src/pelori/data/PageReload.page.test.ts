@@ -71,3 +71,18 @@ test('a text that is begun while the server is asked for its pages counts as wel
   await pass(3);
   expect(reload).toHaveBeenCalledTimes(2);
 });
+
+test('a server that has no page yet keeps this one, but whoever has to sign in gets a new one', async () => {
+  for (const status of [404, 500, 503]) {
+    fetch.mockImplementation(async (url) =>
+      Response.json({}, { status: url === location.href ? status : 200 }),
+    );
+    void PageReload.request();
+    await pass(1);
+  }
+  expect(reload).not.toHaveBeenCalled();
+  fetch.mockImplementation(async () => Response.json({}, { status: 401 }));
+  void PageReload.request();
+  await pass(1);
+  expect(reload).toHaveBeenCalledOnce();
+});

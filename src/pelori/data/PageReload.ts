@@ -65,11 +65,15 @@ export class PageReload {
 }
 
 async function isServed(): Promise<boolean> {
-  const answers = [location.href, EquipmentAppOptions.sessionInfoUrl].map((url) =>
-    FetchUtils.doFetch(url, AbortSignal.timeout(REQUEST_TIMEOUT)).then(
-      () => true,
-      (error) => !(error instanceof UnreachableError),
-    ),
+  const signal = AbortSignal.timeout(REQUEST_TIMEOUT);
+  // Whoever has to sign in needs the new page. One that is missing or faulty would never ask again.
+  const hasPage = fetch(location.href, { redirect: 'manual', signal }).then(
+    ({ status }) => status < 500 && status !== 404,
+    () => false,
   );
-  return (await Promise.all(answers)).every(Boolean);
+  const hasSessions = FetchUtils.doFetch(EquipmentAppOptions.sessionInfoUrl, signal).then(
+    () => true,
+    (error) => !(error instanceof UnreachableError),
+  );
+  return (await Promise.all([hasPage, hasSessions])).every(Boolean);
 }
