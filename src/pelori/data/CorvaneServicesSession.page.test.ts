@@ -65,7 +65,7 @@ test('a page gets its session, registers and shows its first view; the log keeps
   expect(log.join('\n')).not.toMatch(/[\da-f]{8}-[\da-f]{4}-/i);
 });
 
-test('a refused session leaves the page unregistered and tells the operator; a new page tries again', async () => {
+test('a refused session leaves the page unregistered and tells the operator; once there is one, a new page tries again', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   const reload = vi.spyOn(PageReload, 'request').mockResolvedValue();
   await station.play({ session: { refused: true } });
@@ -76,8 +76,13 @@ test('a refused session leaves the page unregistered and tells the operator; a n
   );
   expect(proxy.isLoaded()).toBe(false);
   expect(await station.play()).toEqual([]);
-  vi.advanceTimersByTime(120_000);
-  expect(reload).toHaveBeenCalledTimes(2);
+  const refusals = () => log.filter((line) => line.includes('Unable to get session info')).length;
+  vi.advanceTimersByTime(60_000);
+  await eventually(() => expect(refusals()).toBe(2));
+  expect(reload).not.toHaveBeenCalled();
+  await station.play({ session: { refused: false } });
+  vi.advanceTimersByTime(60_000);
+  await eventually(() => expect(reload).toHaveBeenCalledOnce());
   library.dispose();
   expect(vi.getTimerCount()).toBe(0);
   vi.useRealTimers();

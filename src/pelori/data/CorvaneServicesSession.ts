@@ -1,4 +1,14 @@
-import { endWith, filter, first, interval, ReplaySubject, takeUntil, timeout } from 'rxjs';
+import {
+  endWith,
+  filter,
+  first,
+  interval,
+  ReplaySubject,
+  switchMap,
+  takeUntil,
+  takeWhile,
+  timeout,
+} from 'rxjs';
 import type { Notice } from '#pelori/notices/Notice.ts';
 import {
   CookieAcceptanceNotification,
@@ -85,7 +95,7 @@ export class CorvaneServicesSession {
 
   /**
    * A server may accept the page's requests and leave them unanswered; a late answer still brings the display. It may
-   * also go while the page is loading, and then nothing but a new page helps.
+   * also go while the page is loading, and then nothing but a new page helps, once there is a session for it.
    */
   private watchStart(): void {
     const { services } = this;
@@ -93,8 +103,12 @@ export class CorvaneServicesSession {
     const end = services.events.pipe(filter(isReady), endWith(null), first());
     end.pipe(timeout(REQUEST_TIMEOUT)).subscribe({ error: () => services.isReady || this.onRegisterError() });
     interval(LONGEST_START)
-      .pipe(takeUntil(end))
-      .subscribe(() => services.isReady || PageReload.request());
+      .pipe(
+        takeWhile(() => !services.isReady),
+        switchMap(() => this._getSessionInfo(AbortSignal.timeout(REQUEST_TIMEOUT))),
+        takeUntil(end),
+      )
+      .subscribe((sessionInfo) => sessionInfo && PageReload.request());
   }
 
   private _getConnectionUrl(): string {
