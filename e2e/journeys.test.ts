@@ -81,6 +81,18 @@ test('what is typed while the server is away is not lost when it comes back, nor
   expect(await notice().getByText('55 was not confirmed').count()).toBe(0);
 });
 
+test('a page that was left without its scripts, by a server that went, is loaded anew when it is back', async () => {
+  await page.clock.install();
+  await page.route('**/lib/corvaneservices*.js', (route) => route.abort());
+  await page.goto(`${server.url}/station/point/Well01`);
+  await page.getByText('Asking the server…').waitFor();
+  await page.route('**/station/point/**', (route) => route.fulfill({ status: 503 }));
+  await page.clock.runFor(60_000);
+  await page.unrouteAll();
+  await page.clock.runFor(60_000);
+  await row('Gas Flow Rate').waitFor();
+});
+
 test('an operator looks at the wells in alarm, one after the other', async () => {
   await page.goto(`${server.url}/station/`);
   const button = (name: string) => page.locator('#header').getByRole('button', { name });

@@ -193,7 +193,6 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
     };
   }
 
-  /** Everything that blinks on the page does so in one rhythm. */
   /** The station's context menus act on the point that the operator pressed last. */
   private offerContextMenuCommands(): void {
     bus.subscribe(Constants.EVENT_CURRENT_EQUIPPOINT_CHANGED, (message) => {
