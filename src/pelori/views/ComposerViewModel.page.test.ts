@@ -118,6 +118,31 @@ describe('what the operator learns when no display comes', () => {
     expect(notices()).toEqual([['P1 cannot be shown', expect.stringContaining('issues connecting')]]);
   });
 
+  test('a page without a display asks again by itself, another keeps what it shows', () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const asked = () => server.calls.filter(([operation]) => operation === 'getViewDefinition').length;
+    const fail = () => {
+      server.replyTo('getViewDefinition')(null, null);
+      vi.advanceTimersByTime(90_000);
+    };
+    composer.navigateTo({ point: 'A' });
+    fail();
+    fail();
+    expect(asked()).toBe(3);
+    server.replyTo('getViewDefinition')('View', asset('A'));
+    expect([shown(), notices()]).toEqual(['A', []]);
+    composer.navigateTo({ point: 'B' });
+    fail();
+    expect([shown(), asked()]).toEqual(['A', 4]);
+    composer.clearView();
+    composer.navigateTo({ point: 'A' });
+    server.replyTo('getViewDefinition')(null, null);
+    composer.clearView();
+    vi.advanceTimersByTime(90_000);
+    expect(asked(), 'not once the page goes').toBe(5);
+    vi.useRealTimers();
+  });
+
   test('a view that fails halfway leaves nothing of the one before it', () => {
     show(asset('A', TABLE));
     vi.spyOn(tableOnShow(), 'updateDefinition').mockImplementation(() => {

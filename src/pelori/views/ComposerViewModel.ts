@@ -126,7 +126,10 @@ export class ComposerViewModel extends RootViewModel {
   ): void {
     const request = this.createRequest(context, navigationContext);
     log.info`ComposerViewModel::_doNavigateTo | Requesting view for ${request}`;
-    this.feedback.begin(request);
+    this.feedback.begin(request, () => {
+      // What is shown stays, and the operator decides.
+      if (!this.hasNavigated()) this._doNavigateTo(context, options, navigationContext, previousViewState);
+    });
     const sequenceNo = this._latestSequenceNumber.getNext();
     ViewDefinitionProvider.getViewDefinition({
       context: request,
@@ -228,6 +231,7 @@ export class ComposerViewModel extends RootViewModel {
 
   /** Gives the server's view up. The next navigation starts no history entry. */
   clearView(): void {
+    this.feedback.end();
     this.view?.clearView();
     this._savePinPaneVisibility();
     this.releaseViews(null);

@@ -8,15 +8,22 @@ import type { InputContext } from '#pelori/page/ViewContext.ts';
 /** Where the keyboard goes on from display to display: the arrows to the neighbours, and the fields beside the display. */
 const LASTING_PLACES = '.nextPrev > :enabled:not(.opensMenu), #pinPane :is(input, select)';
 
+/** Until a display that the server has failed to tell is asked for again, in ms. */
+const RETRY_PAUSE = 30_000;
+
 /** What the operator learns of the newest navigation beside the display itself. */
 export class NavigationFeedback {
   /** The server owes the page a display. */
   readonly isWaiting = ko.observable(false);
   private endBusy = () => {};
+  private askAgain = () => {};
+  private retry: ReturnType<typeof setTimeout> | undefined;
   private isByKeyboard = false;
 
-  begin(request: InputContext): void {
+  /** @param askAgain runs a while after the server has failed: there may be nobody to press anything */
+  begin(request: InputContext, askAgain: () => void): void {
     this.end();
+    this.askAgain = askAgain;
     bus.publish(Constants.TOPIC_NAVIGATING, request);
     this.endBusy = showBusy();
     this.isByKeyboard = isPressedByKeyboard();
@@ -35,11 +42,13 @@ export class NavigationFeedback {
 
   fail(point: string | null | undefined, reason: FailedToLoadViewNotification['reason']): void {
     this.end();
+    if (reason === 'cannotConnectToServerHelp') this.retry = setTimeout(this.askAgain, RETRY_PAUSE);
     const name = point === Constants.POINT_TOPLEVEL_ASSET ? null : point;
     bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, new FailedToLoadViewNotification(name, reason));
   }
 
-  private end(): void {
+  end(): void {
+    clearTimeout(this.retry);
     bus.publish(Constants.TOPIC_NAVIGATING, null);
     this.endBusy();
     this.isByKeyboard = false;
