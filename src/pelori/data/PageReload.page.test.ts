@@ -11,7 +11,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   fetch.mockImplementation(async () => Response.json({}));
   document.body.innerHTML =
-    '<input id="value"><input id="switch" type="checkbox"><input id="search" type="search"><dialog open><input id="time"><p id="day">12</p></dialog>';
+    '<input id="value"><input id="switch" type="checkbox"><input id="search" type="search"><dialog open><input id="time"><p id="day">12</p></dialog><p id="limit" contenteditable>100</p>';
 });
 afterEach(async () => {
   fetch.mockRejectedValue(new Error('The server has gone'));
@@ -24,13 +24,14 @@ afterEach(async () => {
 function type(id: string): HTMLElement {
   const field = document.getElementById(id) as HTMLElement;
   field.focus();
-  field.dispatchEvent(new Event(field.matches('input') ? 'input' : 'click', { bubbles: true }));
+  field.dispatchEvent(new Event(id === 'day' ? 'click' : 'input', { bubbles: true }));
   return field;
 }
 
 test.each<{ name: string; id: string; end?: (field: HTMLElement) => void; seconds: number }>([
   { name: 'a minute after the last key', id: 'value', seconds: 60 },
   { name: 'once the text is entered', id: 'value', end: (field) => field.blur(), seconds: 5 },
+  { name: 'a minute after the last key in a legend', id: 'limit', seconds: 60 },
   { name: 'once the field has gone', id: 'value', end: (field) => field.remove(), seconds: 5 },
   { name: 'not before the buttons of a dialog', id: 'time', end: (field) => field.blur(), seconds: 60 },
   { name: 'nor at once when a day was chosen there', id: 'day', end: (day) => day.remove(), seconds: 60 },

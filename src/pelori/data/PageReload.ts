@@ -26,8 +26,8 @@ export class PageReload {
     const note = ({ type, target }: Event) => {
       const field = target as HTMLInputElement;
       // Switches and lists have no text. What is chosen there counts at once, as each key of a search does.
-      const isText = type === 'input' && field.selectionStart != null && field.type !== 'search';
-      const place = field.closest('dialog') ?? (isText ? field : null);
+      const hasText = field.isContentEditable || (field.selectionStart != null && field.type !== 'search');
+      const place = field.closest('dialog') ?? (type === 'input' && hasText ? field : null);
       if (place) PageReload.entry = { place, time: performance.now() };
     };
     // First of all listeners: others may take the element out of its dialog.
