@@ -116,24 +116,28 @@ test('tells of a lost connection, registers again, and keeps one reply stream', 
   expect(openStreams()).toHaveLength(1);
 });
 
-test('a server that is slow to register the page again is still heard', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+test('a server that is slow to register the page again is still heard, and not asked by ever more requests', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
   register();
   await seen('Registered', 'Ready');
   server.dropConnections();
   await seen('Registered', 'Ready', 'Disconnected');
 
-  const waiting: (() => void)[] = [];
+  const waiting: { answer: () => void; signal?: AbortSignal | null }[] = [];
   const { fetch } = globalThis;
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
-    if (String(url).endsWith('/Register')) await new Promise<void>((resolve) => waiting.push(resolve));
+    if (String(url).endsWith('/Register')) {
+      await new Promise<void>((answer) => waiting.push({ answer, signal: init?.signal }));
+    }
     return fetch(url, init);
   });
-  for (const attempts of [1, 2]) {
+  for (const attempts of [1, 2, 3, 4, 5, 6, 7, 8]) {
     vi.advanceTimersByTime(10_000);
     await vi.waitFor(() => expect(waiting).toHaveLength(attempts), 10_000);
   }
-  waiting[0]?.();
+  const open = waiting.filter(({ signal }) => !signal?.aborted);
+  expect(open).toHaveLength(3);
+  open[0]?.answer();
   await seen('Registered', 'Ready', 'Disconnected', 'PageRefreshRequired');
 });
 

@@ -11,6 +11,7 @@ import {
   type Subscription,
   switchMap,
   tap,
+  timeout,
 } from 'rxjs';
 import { SequenceNumber } from '#services/entities/SequenceNumber.ts';
 import type { ILumeoProxy, ReplyCapsule, RequestCapsule } from '#services/services/ILumeoProxy.ts';
@@ -23,6 +24,8 @@ import type { GRPCWebError } from './GRPCWebError.ts';
 import { LumeoClient } from './LumeoClient.ts';
 
 const RECONNECT_TIMER_INTERVAL_MS = 10000;
+/** A browser has six connections, which a server that answers no more must not take up. */
+const LONGEST_ATTEMPT_MS = 3 * RECONNECT_TIMER_INTERVAL_MS;
 
 /**
  * Registers the page with the server, sends each capsule by a call of its own and receives all replies on one stream.
@@ -155,6 +158,7 @@ export class GRPCWebLumeoProxy implements ILumeoProxy {
   private attemptReRegister(): Observable<true> {
     log.debug`GRPCWebLumeoProxy::attemptReRegister | Attempting register`;
     return this.register(this.dataSessionId).pipe(
+      timeout(LONGEST_ATTEMPT_MS),
       catchError((error) => {
         log.error`GRPCWebLumeoProxy::attemptReRegister | Failed to re-register | Error: ${error}`;
         return EMPTY;
