@@ -35,3 +35,18 @@ test.each([
   await userEvent.click(buttons[2] as Element);
   expect(onPress).toHaveBeenCalledTimes(count);
 });
+
+test('a double click on what opens a display presses no switch that stands there in its place', async () => {
+  const place = 'style="position: fixed; top: 50px; left: 50px; width: 80px; height: 40px"';
+  document.body.innerHTML = `<button ${place}>Well 0</button>`;
+  const link = document.querySelector('button') as HTMLElement;
+  link.onclick = () => {
+    document.body.innerHTML = `<button ${place}>Start</button>`;
+    const button = document.querySelector('button') as HTMLElement;
+    PressGuard.guard(button);
+    button.onclick = onPress;
+  };
+  await userEvent.dblClick(link);
+  expect(document.body.textContent).toBe('Start');
+  expect(onPress).not.toHaveBeenCalled();
+});

@@ -17,8 +17,9 @@ interface Press {
 /**
  * Keeps a press from what came under the pointer too late for the operator to mean it:
  *
- *     half a second after others have changed     a first press does nothing, but the next one counts: in a flood of
- *     what a press there does                     changes, the right moment would never come
+ *     others have changed what a press there      the first press does nothing, but the next one counts: in a flood of
+ *     does, up to half a second before it         changes, the right moment would never come
+ *     they do so between its start and its end    a press does nothing
  *     the second half of a double click           does nothing, unless it does what the first half has done
  *
  * Keys always count: they go to what has the focus, wherever that moves.
@@ -30,6 +31,8 @@ export class PressGuard {
   /** When a press of each guarded element has last come to do something else. */
   private readonly changeTimes = new WeakMap<Element, number>();
   private last: Press | undefined;
+  /** When the button or finger went down whose click is still to come. */
+  private startTime: number | undefined;
   /** Where the pointer was moved, and what lies under it there. */
   private pointer: Pick<MouseEvent, 'target' | 'clientX' | 'clientY'> = {
     target: null,
@@ -41,6 +44,10 @@ export class PressGuard {
   private constructor() {
     const options = { capture: true, passive: true };
     window.addEventListener('click', (event) => this.onClick(event), true);
+    const start = ({ timeStamp }: Event) => {
+      this.startTime = timeStamp;
+    };
+    window.addEventListener('pointerdown', start, options);
     const follow = (event: MouseEvent) => {
       this.pointer = event;
     };
@@ -76,7 +83,8 @@ export class PressGuard {
   private onClick(event: MouseEvent): void {
     const isByKeyboard = event.detail === 0;
     if (isByKeyboard || !(event.target instanceof Element)) return;
-    const { last } = this;
+    const { last, startTime = event.timeStamp } = this;
+    this.startTime = undefined;
     const place = this.placeOf(event.target);
     const guarded = this.guardedAround(event.target);
     const changeTime = (guarded && this.changeTimes.get(guarded)) ?? Number.NEGATIVE_INFINITY;
@@ -86,8 +94,11 @@ export class PressGuard {
     const isSecondHalf = isAtSameSpot && pause < DOUBLE_CLICK_MS;
     const isRepeated = last?.isRefused && pause < INSISTENCE_MS && (isAtSameSpot || guarded === last.guarded);
     const isRefused = isSecondHalf
-      ? last.isRefused || place !== last.place || changeTime > last.event.timeStamp
-      : !isRepeated && event.timeStamp - changeTime < REACTION_MS;
+      ? last.isRefused ||
+        place !== last.place ||
+        guarded !== last.guarded ||
+        changeTime > last.event.timeStamp
+      : changeTime > startTime || (!isRepeated && startTime - changeTime < REACTION_MS);
     if (isRefused) {
       event.preventDefault();
       event.stopPropagation();

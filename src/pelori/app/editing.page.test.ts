@@ -33,6 +33,8 @@ afterEach(() => {
   ko.cleanNode(root);
   root.replaceChildren();
   vi.restoreAllMocks();
+  // The next press isn't the second half of the last one.
+  document.body.dispatchEvent(new MouseEvent('click', { detail: 1, clientX: -100 }));
 });
 
 const find = (selector: string) => root.querySelector(selector) as HTMLInputElement;
@@ -484,6 +486,34 @@ test.each([
   find('input, select').focus();
   await enter();
   expect(writtenPumps()).toEqual(['PUMP2']);
+});
+
+test.each([
+  { elementType: 'checkbox', pressed: 'input' },
+  { elementType: 'pushbutton', pressed: 'button' },
+])(
+  'a press without pointer or key counts, whatever was begun for the pump before: $elementType',
+  async (row) => {
+    const command = { action: 'Custom', customAction: 'WriteValue', value: 7 };
+    const viewModel = await show(row.elementType, cellOf({ source: { value: { data: 1 } }, command }));
+    find(row.pressed).focus();
+    find(row.pressed).blur();
+    viewModel.onDataUpdate(cellOf({ source: { point: 'PUMP2', value: { data: 1 } }, command }), null, true);
+    await settled();
+    server.takeRequests();
+    find(row.pressed).click();
+    expect(server.takeRequests().map(([, pump]) => pump)).toEqual(['PUMP2']);
+  },
+);
+
+test('a slow press of a switch that others turn meanwhile writes nothing', async () => {
+  const viewModel = await show('checkbox', cellOf({ source: { value: { data: 1 } } }));
+  await press('mousePressed');
+  viewModel.onDataUpdate({ source: { value: { data: 0 } } });
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  await press('mouseReleased');
+  await settled();
+  expect(server.takeRequests()).toEqual([]);
 });
 
 function raise(error: Error): never {

@@ -13,16 +13,21 @@ export function guardPresses(
   readState: (parameter: ShownParameter) => unknown,
 ): void {
   PressGuard.guard(element);
-  let last = '';
+  let shown: unknown;
+  let known: unknown;
   const follow = () => {
     const parameter = shownParameter(valueAccessor);
-    const point = ko.unwrap(parameter.source.dataRefPoint);
-    const name = ko.unwrap(parameter.source.dataRefParam);
+    const { dataRefPoint, dataRefParam } = parameter.source;
+    const point = ko.unwrap(dataRefPoint);
     const state = readState(parameter);
-    if (!point || !name || state == null) return;
-    const deed = `${point}.${name} ${state}`;
-    if (last && deed !== last && !isBeingUsed(element)) PressGuard.noteChange(element);
-    last = deed;
+    // A row without a point stands between two pumps, or before the first.
+    if (dataRefPoint && !point) return;
+    const reference = point ? `${point}.${ko.unwrap(dataRefParam)}` : parameter;
+    const isOther = reference !== shown;
+    const hasChanged = isOther ? shown != null : state != null && known != null && state !== known;
+    if (hasChanged && !isBeingUsed(element)) PressGuard.noteChange(element);
+    shown = reference;
+    if (isOther || state != null) known = state;
   };
   ko.computed(follow, null, { disposeWhenNodeIsRemoved: element });
 }

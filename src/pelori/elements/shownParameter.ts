@@ -81,30 +81,21 @@ export function referenceOf(valueAccessor: ParameterAccessor, element?: Element)
 }
 
 /**
- * What the operator enters is meant for the parameter that he saw when he began. With another one in its place the
- * element loses the focus, its list closes, and what still comes of the entry counts for nobody: this gives a function
- * that tells, as the entry arrives, whether it counts.
+ * What the operator has begun is meant for the parameter that he saw then: with another one in its place, the element
+ * loses the focus, and with it what was typed, the list that was opened and the key that is down. `PressGuard` keeps
+ * the pointer's presses.
  */
-export function followEntries(element: HTMLElement, valueAccessor: ParameterAccessor): () => boolean {
+export function endEntriesWithParameter(element: HTMLElement, valueAccessor: ParameterAccessor): void {
   let reference: ko.Computed<Reference> | undefined;
-  let meant: Reference | undefined;
-  const begin = () => {
-    if (!reference) {
-      // Made with the first entry, since most elements never have one.
-      reference = referenceOf(valueAccessor, element);
-      reference.subscribe(() => {
-        const { activeElement } = document;
-        if (element.contains(activeElement)) (activeElement as HTMLElement).blur();
-      });
-    }
-    meant = reference.peek();
-  };
-  for (const name of ['pointerdown', 'keydown', 'focusin']) listenWhileBound(element, name, begin);
-  return () => {
-    const counts = !meant || meant === reference?.peek();
-    meant = undefined;
-    return counts;
-  };
+  listenWhileBound(element, 'focusin', () => {
+    // Made with the first entry, since most elements never have one.
+    if (reference) return;
+    reference = referenceOf(valueAccessor, element);
+    reference.subscribe(() => {
+      const { activeElement } = document;
+      if (element.contains(activeElement)) (activeElement as HTMLElement).blur();
+    });
+  });
 }
 
 /** Hears what the operator enters in an element that draws a value. */
@@ -113,12 +104,12 @@ export function listenToEntries(
   valueAccessor: ParameterAccessor,
   enter: (parameter: ShownParameter, detail: ValueChangeDetail) => void,
 ): void {
-  const counts = followEntries(element, valueAccessor);
+  endEntriesWithParameter(element, valueAccessor);
   listenWhileBound<CustomEvent<ValueChangeDetail>>(element, 'change', ({ target, detail }) => {
     // A field that has just become read-only still tells of its own.
     if (target !== element) return;
     // What isn't taken leaves the old value, which the element has to show again.
     element.requestUpdate?.();
-    if (counts()) enter(shownParameter(valueAccessor), detail);
+    enter(shownParameter(valueAccessor), detail);
   });
 }

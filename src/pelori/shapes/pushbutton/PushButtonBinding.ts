@@ -2,7 +2,7 @@ import ko, { type AllBindings } from 'knockout';
 import type { WriteValueCommandMessage } from '#pelori/data/GenericDataWriter.ts';
 import { guardPresses } from '#pelori/elements/guardPresses.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
-import { followEntries } from '#pelori/elements/shownParameter.ts';
+import { endEntriesWithParameter } from '#pelori/elements/shownParameter.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
@@ -28,9 +28,9 @@ export class PushButtonBinding {
         return command.parameters.value;
       },
     );
-    const counts = followEntries(button, () => parameter);
+    endEntriesWithParameter(button, () => parameter);
     listenWhileBound(button, 'click', () => {
-      if (!counts() || !command.action) return;
+      if (!command.action) return;
       const { parameters } = command;
       const message: WriteValueCommandMessage = { source, parameters, metaData };
       const { customAction, value } = parameters;
