@@ -1,5 +1,4 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
 import { PressGuard } from './PressGuard.ts';
 
 const onPress = vi.fn();
@@ -10,6 +9,16 @@ afterEach(() => {
   document.body.dispatchEvent(new MouseEvent('click', { detail: 1, clientX: -100 }));
 });
 
+const rest = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+/** As a finger does, which comes from nowhere and never twice to the same spot. */
+const press = (button: Element, offset = 0) => {
+  const { x, y } = button.getBoundingClientRect();
+  button.dispatchEvent(
+    new MouseEvent('click', { bubbles: true, detail: 1, clientX: x + offset, clientY: y }),
+  );
+};
+
 test.each([
   {
     name: 'a list above has become shorter',
@@ -17,26 +26,42 @@ test.each([
     count: 0,
   },
   {
-    name: 'the operator has scrolled',
-    move: (list: Element) => list.parentElement?.scrollBy(0, 40),
+    name: 'a list above has become a little longer',
+    move: (list: Element) =>
+      list.append(Object.assign(document.createElement('li'), { style: 'height: 4px' })),
     count: 1,
   },
-])('presses of what has come under the pointer: $name', async ({ move, count }) => {
-  const row = '<li style="height: 40px"><button>Start</button></li>';
-  document.body.innerHTML = `<main style="height: 200px; overflow: auto"><ul>${row.repeat(20)}</ul></main>`;
-  const buttons = [...document.querySelectorAll('button')];
-  for (const button of buttons) {
-    PressGuard.guard(button);
-    button.onclick = onPress;
-  }
-  await userEvent.hover(page.getByRole('button').nth(1));
-  move(document.querySelector('ul') as Element);
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  await userEvent.click(buttons[2] as Element);
+  {
+    name: 'the operator has scrolled',
+    move: (list: Element) => list.closest('main')?.scrollBy(0, 40),
+    count: 1,
+  },
+  {
+    name: 'what was closed is opened again',
+    move: async ({ parentElement }: Element) => {
+      parentElement?.toggleAttribute('hidden', true);
+      await rest(50);
+      parentElement?.toggleAttribute('hidden', false);
+    },
+    count: 1,
+  },
+])('presses of what has come under the hand: $name', async ({ move, count }) => {
+  const list = `<ul>${'<li style="height: 40px">Well</li>'.repeat(20)}</ul>`;
+  document.body.innerHTML = `<main style="height: 200px; overflow: auto"><div>${list}<button>Start</button></div></main>`;
+  const button = document.querySelector('button') as HTMLElement;
+  PressGuard.guard(button);
+  button.onclick = onPress;
+  await rest(50);
+  await move(document.querySelector('ul') as Element);
+  await rest(50);
+  press(button);
   expect(onPress).toHaveBeenCalledTimes(count);
+  await rest(400);
+  press(button);
+  expect(onPress).toHaveBeenCalledTimes(count + 1);
 });
 
-test('a double click on what opens a display presses no switch that stands there in its place', async () => {
+test('a double click on what opens a display presses no switch that stands there in its place', () => {
   const place = 'style="position: fixed; top: 50px; left: 50px; width: 80px; height: 40px"';
   document.body.innerHTML = `<button ${place}>Well 0</button>`;
   const link = document.querySelector('button') as HTMLElement;
@@ -46,7 +71,8 @@ test('a double click on what opens a display presses no switch that stands there
     PressGuard.guard(button);
     button.onclick = onPress;
   };
-  await userEvent.dblClick(link);
+  press(link);
+  press(document.querySelector('button') as Element, 16);
   expect(document.body.textContent).toBe('Start');
   expect(onPress).not.toHaveBeenCalled();
 });

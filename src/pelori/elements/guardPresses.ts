@@ -8,7 +8,7 @@ import { type ParameterAccessor, type ShownParameter, shownParameter } from './s
  * @param readState what a press depends on, besides the parameter; null while it isn't known
  */
 export function guardPresses(
-  element: Element,
+  element: HTMLElement,
   valueAccessor: ParameterAccessor,
   readState: (parameter: ShownParameter) => unknown,
 ): void {

@@ -38,7 +38,7 @@ export class ShownCards {
       if (!(card instanceof ActionCardViewModel)) return;
       for (const [button, deed] of Object.entries(card.deeds)) {
         const spot = `${place} ${button}`;
-        const element = elements[place]?.querySelector(button);
+        const element = elements[place]?.querySelector<HTMLElement>(button);
         const hasChanged = !isAskedFor && (this.deeds.get(spot) ?? deed) !== deed;
         if (element) PressGuard.guard(element);
         if (element && hasChanged) PressGuard.noteChange(element);

@@ -68,6 +68,6 @@ function markDeletion(element: HTMLElement, isActive: boolean): void {
   for (const strip of stripsBelow(element)) strip.classList.toggle(DELETE_CLASS, isActive);
 }
 
-function stripsBelow(element: HTMLElement): Iterable<Element> {
+function stripsBelow(element: HTMLElement): Iterable<HTMLElement> {
   return element.parentElement?.querySelectorAll(':scope > .displayLinkDelete') ?? [];
 }
