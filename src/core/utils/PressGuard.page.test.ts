@@ -61,18 +61,22 @@ test.each([
   expect(onPress).toHaveBeenCalledTimes(count + 1);
 });
 
-test('a double click on what opens a display presses no switch that stands there in its place', () => {
+test.each([
+  { name: 'a double click', answerTime: 0, pause: 0 },
+  { name: 'who presses again, since the answer is late,', answerTime: 500, pause: 100 },
+])('$name on what opens a display presses no switch that stands there in its place', async (row) => {
   const place = 'style="position: fixed; top: 50px; left: 50px; width: 80px; height: 40px"';
   document.body.innerHTML = `<button ${place}>Well 0</button>`;
-  const link = document.querySelector('button') as HTMLElement;
-  link.onclick = () => {
-    document.body.innerHTML = `<button ${place}>Start</button>`;
-    const button = document.querySelector('button') as HTMLElement;
-    PressGuard.guard(button);
-    button.onclick = onPress;
-  };
-  press(link);
-  press(document.querySelector('button') as Element, 16);
-  expect(document.body.textContent).toBe('Start');
+  press(document.querySelector('button') as Element);
+  await rest(row.answerTime);
+  document.body.innerHTML = `<button ${place}>Start</button>`;
+  const button = document.querySelector('button') as HTMLElement;
+  PressGuard.guard(button);
+  button.onclick = onPress;
+  await rest(row.pause);
+  press(button, 16);
   expect(onPress).not.toHaveBeenCalled();
+  await rest(400);
+  press(button, 16);
+  expect(onPress).toHaveBeenCalledTimes(1);
 });

@@ -16,6 +16,7 @@ interface Press {
 
 /** What is known of an element that changes something as soon as it is pressed. */
 interface Guarded {
+  appearTime: number;
   /** When a press has last come to do something else. */
   changeTime?: number;
   /** When it has last been moved, and where it stands since, whatever the operator scrolls. */
@@ -26,9 +27,10 @@ interface Guarded {
 /**
  * Keeps a press from what came under the hand too late for the operator to mean it:
  *
- *     others have changed what a press there      the first press does nothing, but the next one counts: in a flood of
- *     does, or something else has moved there,    changes, the right moment would never come
- *     up to half a second before
+ *     up to half a second before, others have     the first press does nothing, but the next one counts: in a flood of
+ *     changed what a press does, or something     changes, the right moment would never come
+ *     else has moved there, or has replaced
+ *     what was pressed there last
  *     others change it while it is pressed        the press does nothing
  *     the second half of a double click           does nothing, unless it does what the first half has done
  *
@@ -75,7 +77,7 @@ export class PressGuard {
   private know(element: HTMLElement): Guarded {
     let known = this.guarded.get(element);
     if (!known) {
-      known = {};
+      known = { appearTime: performance.now() };
       this.guarded.set(element, known);
       // Whatever moves the element changes the size of something around it.
       for (let area = element.parentElement; area; area = area.parentElement) this.layout.observe(area);
@@ -90,21 +92,20 @@ export class PressGuard {
     this.startTime = undefined;
     const place = event.target.closest(`:is(${[...this.places]})`);
     const guarded = this.guardedAround(event.target);
-    const { changeTime, moveTime } = (guarded && this.guarded.get(guarded)) ?? {};
+    const { appearTime, changeTime, moveTime } = (guarded && this.guarded.get(guarded)) ?? {};
     const pause = last ? event.timeStamp - last.event.timeStamp : Number.POSITIVE_INFINITY;
     const isAtSameSpot = last !== undefined && distanceBetween(last.event, event) < SPOT_SIZE;
 
     const isChangedSince = (time: number) => changeTime !== undefined && changeTime > time;
-    const isSurprise = [changeTime, moveTime].some(
+    // Who presses again means what was there before.
+    const isReplaced = isAtSameSpot && guarded !== last.guarded;
+    const isSurprise = [changeTime, moveTime, isReplaced ? appearTime : undefined].some(
       (time) => time !== undefined && time <= startTime && startTime - time < REACTION_MS,
     );
     const isSecondHalf = isAtSameSpot && pause < DOUBLE_CLICK_MS;
     const isRepeated = last?.isRefused && pause < INSISTENCE_MS && (isAtSameSpot || guarded === last.guarded);
     const isRefused = isSecondHalf
-      ? last.isRefused ||
-        place !== last.place ||
-        guarded !== last.guarded ||
-        isChangedSince(last.event.timeStamp)
+      ? last.isRefused || place !== last.place || isReplaced || isChangedSince(last.event.timeStamp)
       : isChangedSince(startTime) || (isSurprise && !isRepeated);
     if (isRefused) {
       event.preventDefault();
