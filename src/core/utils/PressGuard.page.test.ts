@@ -80,3 +80,14 @@ test.each([
   press(button, 16);
   expect(onPress).toHaveBeenCalledTimes(1);
 });
+
+test('who has just missed a switch can press it at once', async () => {
+  document.body.innerHTML = '<main style="padding: 8px"><button>Start</button></main>';
+  const button = document.querySelector('button') as HTMLElement;
+  PressGuard.guard(button);
+  button.onclick = onPress;
+  await rest(50);
+  press(button.parentElement as Element, 10);
+  press(button);
+  expect(onPress).toHaveBeenCalledTimes(1);
+});

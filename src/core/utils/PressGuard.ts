@@ -18,11 +18,14 @@ interface Press {
 interface Guarded {
   appearTime: number;
   /** When a press has last come to do something else. */
-  changeTime?: number;
+  changeTime: number;
   /** When it has last been moved, and where it stands since, whatever the operator scrolls. */
-  moveTime?: number;
+  moveTime: number;
   position?: { left: number; top: number };
 }
+
+const LONG_AGO = Number.NEGATIVE_INFINITY;
+const LONG_KNOWN: Guarded = { appearTime: LONG_AGO, changeTime: LONG_AGO, moveTime: LONG_AGO };
 
 /**
  * Keeps a press from what came under the hand too late for the operator to mean it:
@@ -77,7 +80,7 @@ export class PressGuard {
   private know(element: HTMLElement): Guarded {
     let known = this.guarded.get(element);
     if (!known) {
-      known = { appearTime: performance.now() };
+      known = { ...LONG_KNOWN, appearTime: performance.now() };
       this.guarded.set(element, known);
       // Whatever moves the element changes the size of something around it.
       for (let area = element.parentElement; area; area = area.parentElement) this.layout.observe(area);
@@ -92,21 +95,20 @@ export class PressGuard {
     this.startTime = undefined;
     const place = event.target.closest(`:is(${[...this.places]})`);
     const guarded = this.guardedAround(event.target);
-    const { appearTime, changeTime, moveTime } = (guarded && this.guarded.get(guarded)) ?? {};
+    const { appearTime, changeTime, moveTime } = (guarded && this.guarded.get(guarded)) ?? LONG_KNOWN;
     const pause = last ? event.timeStamp - last.event.timeStamp : Number.POSITIVE_INFINITY;
     const isAtSameSpot = last !== undefined && distanceBetween(last.event, event) < SPOT_SIZE;
 
-    const isChangedSince = (time: number) => changeTime !== undefined && changeTime > time;
     // Who presses again means what was there before.
-    const isReplaced = isAtSameSpot && guarded !== last.guarded;
-    const isSurprise = [changeTime, moveTime, isReplaced ? appearTime : undefined].some(
-      (time) => time !== undefined && time <= startTime && startTime - time < REACTION_MS,
+    const isReplaced = isAtSameSpot && Math.max(appearTime, moveTime) > last.event.timeStamp;
+    const isSurprise = [changeTime, moveTime, isReplaced ? appearTime : LONG_AGO].some(
+      (time) => time <= startTime && startTime - time < REACTION_MS,
     );
     const isSecondHalf = isAtSameSpot && pause < DOUBLE_CLICK_MS;
     const isRepeated = last?.isRefused && pause < INSISTENCE_MS && (isAtSameSpot || guarded === last.guarded);
     const isRefused = isSecondHalf
-      ? last.isRefused || place !== last.place || isReplaced || isChangedSince(last.event.timeStamp)
-      : isChangedSince(startTime) || (isSurprise && !isRepeated);
+      ? last.isRefused || place !== last.place || isReplaced || changeTime > last.event.timeStamp
+      : changeTime > startTime || (isSurprise && !isRepeated);
     if (isRefused) {
       event.preventDefault();
       event.stopPropagation();
