@@ -45,7 +45,7 @@ export class PressGuard {
   private readonly places = new Set<string>();
   private readonly guarded = new Map<HTMLElement, Guarded>();
   private last: Press | undefined;
-  /** When the button or finger went down whose click is still to come. */
+  /** When the mouse went down whose click is still to come. A finger that stays down for long gives none. */
   private startTime: number | undefined;
   private readonly layout = new ResizeObserver(() => this.findMoved());
 
@@ -54,7 +54,8 @@ export class PressGuard {
     const start = ({ timeStamp }: Event) => {
       this.startTime = timeStamp;
     };
-    window.addEventListener('pointerdown', start, { capture: true, passive: true });
+    // The station's browser delivers no pointer events.
+    window.addEventListener('mousedown', start, { capture: true, passive: true });
   }
 
   /** Keeps a double click from beginning in one of the elements that the selector finds and ending in another. */
