@@ -222,16 +222,18 @@ test.each([
   const command = { action: 'Custom', customAction: 'WriteValue', value: 7 };
   const state = (data: number, point = 'PUMP') => cellOf({ source: { point, value: { data } }, command });
   const viewModel = await show(elementType, state(1));
-  const press = () => userEvent.click(find(pressed));
+  // By the test's own mouse, a press may take longer than the surprise lasts.
+  const press = () =>
+    find(pressed).dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 }));
   const written = () => server.takeRequests().map(([, point, , value]) => `${point} ${value}`);
   viewModel.onDataUpdate(state(0, 'PUMP2'), null, true);
   await settled();
-  await press();
+  press();
   expect(written()).toEqual([]);
   // Who presses again has seen it; and one's own changes surprise nobody.
   await new Promise((resolve) => setTimeout(resolve, 350));
-  await press();
-  await press();
+  press();
+  press();
   expect(written()).toEqual(writes.map((value) => `PUMP2 ${value}`));
 });
 
