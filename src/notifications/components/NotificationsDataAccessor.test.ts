@@ -290,4 +290,6 @@ test('what was given up before the server had named it is cancelled once it has'
   const cancelled = list.sent('CANCEL').map((request) => request.read(NotifSubscribeRequest).subscriptionId);
   expect(cancelled.slice(1)).toEqual(['7', '8']);
   expect(requests.map(({ isOpen }) => isOpen)).toEqual([false, false]);
+  vi.advanceTimersByTime(90_000);
+  expect(list.sent('SUBSCRIBE'), 'never asked for again').toEqual(requests);
 });

@@ -10,10 +10,9 @@ import { connectPage } from '#hosts/plant/connectPage.ts';
 import { Notifications } from '#hosts/plant/Notifications.ts';
 import { Plant } from '#hosts/plant/Plant.ts';
 import { messageType } from '#hosts/server/Script.ts';
-import { CorvaneServicesProxy } from '#pelori/data/CorvaneServicesProxy.ts';
+import { serveInPage } from '#hosts/server/serveInPage.ts';
 import { EquipmentListProvider } from '#pelori/data/EquipmentListProvider.ts';
 import { EquipmentAppOptions } from '#pelori/page/EquipmentAppOptions.ts';
-import { GRPCWebCorvaneServicesPelori } from '#services/grpcweb/GRPCWebCorvaneServicesPelori.ts';
 import type { Any } from '#services/wire/generated/Lumeo.js';
 import equipmentPage from '/displays/sysEquipment.html?raw';
 import { EquipmentApp } from './EquipmentApp.ts';
@@ -48,15 +47,6 @@ function spoil(reply: Any): Any {
   }
 }
 
-class FaultyServices extends GRPCWebCorvaneServicesPelori {
-  override isReady = true;
-  override getRequirements = () => [];
-  override register = () => {
-    const server = withElements(connectPage(new Plant()));
-    this.createServices({ send: (...request) => server.send(...request).pipe(map(spoil)) });
-  };
-}
-
 const navigate = (display: { point: string; view?: string }) => app.rootViewModel.navigateTo(display);
 const press = (selector: string) => document.querySelector<HTMLElement>(selector)?.click();
 const shown = () =>
@@ -76,9 +66,8 @@ beforeAll(async () => {
   await setReducedMotion('reduce');
   faults = new Faults();
   EquipmentAppOptions.manageSession = false;
-  const services = new FaultyServices();
-  vi.spyOn(CorvaneServicesProxy, 'proxy').mockReturnValue(new CorvaneServicesProxy(services));
-  vi.spyOn(CorvaneServicesProxy, 'corvaneServices').mockReturnValue(services);
+  const server = withElements(connectPage(new Plant()));
+  serveInPage({ send: (...request) => server.send(...request).pipe(map(spoil)) });
   await openPage(equipmentPage);
   stopClock();
   app = new EquipmentApp();

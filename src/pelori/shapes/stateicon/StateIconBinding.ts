@@ -22,9 +22,11 @@ export class StateIconBinding {
     element.style.display = icon ? '' : 'none';
     if (!icon) return;
     element.onerror = () => {
+      element.onerror = null;
       element.style.display = 'none';
-      // Without its address, the picture is asked for again by the next update.
-      element.removeAttribute('src');
+      // The next update asks for the picture again. Chromium would never free one that has no address at all and isn't
+      // on the page any more.
+      element.src = '';
     };
     ko.bindingHandlers.kyvImage?.update?.(element, () => this.getPathForStateIcon(icon), ...context);
     element.alt = icon;
