@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
+import type { LinkViewModel } from '#pelori/header/LinkViewModel.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import type { NavigationRecord } from '#pelori/page/PostboxMessages.ts';
@@ -65,12 +66,17 @@ describe('replies', () => {
     toSecond('View B', asset('B'));
     expect(shown()).toBe('C');
     expect(composer.viewClass()).toBe('');
-    server.takeRequests();
+    const released = () =>
+      server
+        .takeRequests()
+        .filter(([operation]) => operation === 'destroyView')
+        .map(([, viewId]) => viewId);
+    released();
     show(asset('D'));
-    expect(server.takeRequests().filter(([operation]) => operation === 'destroyView')).toEqual([
-      ['destroyView', 'View C'],
-      ['destroyView', 'View B'],
-    ]);
+    expect(released()).toEqual(['View C', 'View B']);
+    composer.navigateTo({ point: 'E' });
+    server.replyTo('getViewDefinition')(composer.viewId, asset('E'));
+    expect(released(), 'named like the one on show').toEqual([]);
   });
 
   test('a view that a host shows overtakes what was asked for', () => {
@@ -112,6 +118,7 @@ describe('what the operator learns when no display comes', () => {
     expect(notices()).toEqual([]);
     server.replyTo('getViewDefinition')('', null);
     expect(notices()).toEqual([['P9 cannot be shown', 'The server has no such display']]);
+    expect(composer.feedback.isWaiting()).toBe(false);
     composer.navigateTo({ point: 'P1' });
     expect(notices()).toEqual([]);
     server.replyTo('getViewDefinition')(null, null);
@@ -266,12 +273,19 @@ test.each([
 const tableOnShow = () => composer.view?.mainContent?.mainContentViewModels()[0] as TabularViewModel;
 const row = { tableCursorId: 'Cursor', tableUpdateId: 0, rowIndex: 0, tableTitle: 'Related Pumps' };
 
-/** Follows the link back to where the equipment was opened. */
-function goUp(definition: { viewContext: ViewContext }) {
-  const { command } = (composer.view as EquipmentView).upLink;
+function follow({ command }: LinkViewModel, definition: { viewContext: ViewContext }) {
   composer.navigateTo(command.context, command.options, command.parentContext, command.state);
   server.replyTo('getViewDefinition')(`View${++viewCount}`, structuredClone(definition));
 }
+/** Follows the link back to where the equipment was opened. */
+const goUp = (definition: { viewContext: ViewContext }) =>
+  follow((composer.view as EquipmentView).upLink, definition);
+
+const titles = () =>
+  chrome()
+    .headerTitles.items()
+    .map(({ title }) => title());
+const header = () => ({ titles: titles(), asset: chrome().treeViewModel.assetName() });
 
 test('from an asset’s table to an equipment, on to a related one, and all the way back', () => {
   const area = asset('Area1', TABLE);
@@ -281,11 +295,6 @@ test('from an asset’s table to an equipment, on to a related one, and all the 
   const view = composer.view as EquipmentView;
   expect(view).toBeInstanceOf(EquipmentView);
   expect(view.upLink.description()).toBe('Return to [Area1: Summary]');
-  const titles = () =>
-    chrome()
-      .headerTitles.items()
-      .map(({ title }) => title());
-  const header = () => ({ titles: titles(), asset: chrome().treeViewModel.assetName() });
   expect(header()).toEqual({ titles: ['P1', 'All Equipment'], asset: 'Area1' });
 
   show(equipment('P1', 'trend'));
@@ -304,6 +313,33 @@ test('from an asset’s table to an equipment, on to a related one, and all the 
   expect(shown()).toBe('Area1');
   expect(titles()).toEqual([]);
   expect(chrome().headerItems.items()).toHaveLength(1);
+});
+
+test('the next row of a table is shown like the one before it, and any other equipment has no way back', () => {
+  show(asset('Area1', TABLE));
+  show(equipment('P1'), Constants.NAV_CONTEXT_TABULAR_SUMMARY, null, row);
+  const { navigationList, upLink } = composer.view as EquipmentView;
+  const entries = ['P1', 'P2'].map((point) => ({
+    content: { label: point },
+    command: { action: 'NavigateInternal', context: { point } },
+  }));
+  server.replyTo('createNavigationList')('List', { offset: 0, totalRows: 2, entries });
+  composer.navigateTo({ point: 'P1', view: 'trend', period: '8h' });
+  server.replyTo('getViewDefinition')('Trend', equipment('P1', 'trend'));
+
+  follow(navigationList.next, equipment('P2', 'trend'));
+  expect(composer.context, 'what the server was asked').toEqual({ point: 'P2', view: 'trend' });
+  expect(composer.viewContext?.inputContext).toMatchObject({ point: 'P2', period: '8h' });
+  expect(navigationList.items[1]?.command.context, 'what the link remembers').toEqual({ point: 'P2' });
+  expect(navigationList.previous.label()).toBe('P1');
+  expect(upLink.description()).toBe('Return to [Area1: Summary]');
+
+  show(equipment('P9'));
+  expect([upLink.visible(), navigationList.visible()]).toEqual([false, false]);
+  expect(titles()).toEqual(['P9']);
+  const summary = equipment('P8', 'summary');
+  show({ ...summary, viewContext: { ...summary.viewContext, visualization: 'summary' } });
+  expect(header()).toEqual({ titles: [], asset: 'P8' });
 });
 
 test('an asset is found again as it was left', () => {
