@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { pass, stopClock } from '#hosts/faults/clock.ts';
 import { EXCHANGE } from '#hosts/faults/Faults.ts';
@@ -23,6 +23,23 @@ const DISPLAYS = [
   { point: '$OIL' },
 ];
 
+/** The browser may still hold a few nodes of what was there last. A section has more. */
+const FEW_NODES = 20;
+
+let app: EquipmentApp;
+
+beforeAll(async () => {
+  new StationDouble().install();
+  GenericDataProvider.initialise();
+  EquipmentAppOptions.manageSession = false;
+  serveInPage(withElements(connectPage(new Plant())));
+  await openPage(equipmentPage);
+  await cdp().send('Performance.enable');
+  stopClock();
+  app = new EquipmentApp();
+  app.run();
+});
+
 /** What the page keeps going, and what it can't forget. */
 async function held(): Promise<Record<string, number>> {
   await cdp().send('HeapProfiler.collectGarbage');
@@ -35,30 +52,29 @@ async function held(): Promise<Record<string, number>> {
   };
 }
 
-test('whatever a display listens to, observes or waits for ends with it', async () => {
-  new StationDouble().install();
-  GenericDataProvider.initialise();
-  EquipmentAppOptions.manageSession = false;
-  serveInPage(withElements(connectPage(new Plant())));
-  await openPage(equipmentPage);
-  await cdp().send('Performance.enable');
-  stopClock();
-  const app = new EquipmentApp();
-  app.run();
-  const seeAll = async (stay: number) => {
-    for (const display of DISPLAYS) {
+test.each([
+  { name: 'displays of all kinds', displays: DISPLAYS },
+  { name: 'areas, where what is around the tables stays', displays: DISPLAYS.slice(-2) },
+])('whatever a display listens to, observes or waits for ends with it: $name', async ({ displays }) => {
+  const see = async (stay: number) => {
+    for (const display of displays) {
       app.rootViewModel.navigateTo(display);
       await pass(stay);
     }
   };
-  await seeAll(EXCHANGE);
-  const before = await held();
-  // At first, each is left before it has all that it asks for.
-  await seeAll(50);
-  await seeAll(EXCHANGE);
-  // The browser may take its time to free what is gone.
-  await vi.waitFor(async () => {
-    const more = Object.entries(await held()).filter(([name, count]) => count > (before[name] ?? 0));
-    expect(more).toEqual([]);
-  }, 10_000);
+  const findGrowth = async () => {
+    const before = await held();
+    // At first, each is left before it has all that it asks for.
+    await see(50);
+    await see(EXCHANGE);
+    const after = await held();
+    const isMore = ([name, count]: [string, number]) =>
+      count > (before[name] ?? 0) + (name === 'nodes' ? FEW_NODES : 0);
+    return Object.entries(after).filter(isMore);
+  };
+  await see(EXCHANGE);
+  let growth = await findGrowth();
+  // What is never freed grows every time, unlike what was only loaded late.
+  for (let round = 0; round < 3 && growth.length > 0; round++) growth = await findGrowth();
+  expect(growth).toEqual([]);
 });
