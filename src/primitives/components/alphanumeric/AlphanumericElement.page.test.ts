@@ -179,6 +179,18 @@ test('long texts may break, numbers may not', async () => {
   expect(wraps()).toBe(true);
 });
 
+test('a field shows every digit, also of what is typed, beside long units or above them', async () => {
+  const isCutOff = () => input().scrollWidth > input().clientWidth;
+  await write({ value: '-1234567890.5', units: '% of range' });
+  expect(isCutOff()).toBe(false);
+  document.body.style.width = '10rem';
+  expect(isCutOff()).toBe(false);
+  await write({ value: '1' });
+  await type('1234567890.55');
+  expect(isCutOff()).toBe(false);
+  document.body.style.width = '';
+});
+
 test('a drag carries the content of the application', () => {
   const logger = { warn: vi.fn(), error: vi.fn(), exception: vi.fn() };
   Environment.register(logger);

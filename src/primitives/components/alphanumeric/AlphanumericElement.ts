@@ -88,7 +88,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
   private entry: Entry = 'none';
   private rules = new ColorBreakpoints(null);
   /** What stands in the page. Asking the page for it would take as long as writing it anew. */
-  private shown = { text: '', color: '', classes: 'value', wraps: false };
+  private shown = { text: '', color: '', classes: 'value', wraps: false, inputLength: 0 };
   private parts: Parts | undefined;
 
   constructor() {
@@ -190,6 +190,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
         break;
       case 'input':
         this.entry = 'changed';
+        this.makeRoomForInput();
         break;
       case 'blur':
         this.endEditing();
@@ -221,6 +222,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
   updateInputElement(text: string): void {
     if (!this.editable || !this.parts || this.parts.input.value === text) return;
     this.parts.input.value = text;
+    this.makeRoomForInput();
     // A place in the old text is none in the new one: what is typed next replaces it.
     if (this.editing) this.parts.input.select();
   }
@@ -286,6 +288,13 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
     }
   }
 
+  private makeRoomForInput(): void {
+    const { input } = this.parts ?? {};
+    if (!input || input.value.length === this.shown.inputLength) return;
+    this.shown.inputLength = input.value.length;
+    input.style.setProperty('--length', String(input.value.length));
+  }
+
   private get isNumeric(): boolean {
     return this.dataType === DataTypes.PRESENTATION_TYPE_NUMERIC;
   }
@@ -330,6 +339,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
   /** Drops what was typed and not committed. */
   private endEditing(): void {
     if (this.parts) this.parts.input.value = this.shownText;
+    this.makeRoomForInput();
     this.dispatchEvent(new FocusEvent('blur'));
     this.entry = 'none';
   }
