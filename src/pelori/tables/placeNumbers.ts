@@ -6,14 +6,23 @@ const NUMBER = '.presentation-type-numeric';
 /** A table within a cell makes room for its numbers by itself. */
 const VALUE = `${NUMBER} .value:not(td td *)`;
 
+let tableCount = 0;
+
 /**
- * Numbers stand in places of one width, and their headings over them, until a column has no room for that: a digit must
- * never be cut off. All are measured when the table has another size, and when one is longer than any before in its column.
+ * A column's numbers stand in places as wide as its longest one, and its heading over them, until it has no room for
+ * that: a digit must never be cut off. All are measured when the table has another size, and when one is longer than any
+ * before in its column.
  */
 export function placeNumbers(table: HTMLTableElement, headingCopy: HTMLTableElement | null): void {
-  /** The most characters that a number had, by column. */
+  /** Of the longest number so far, by column. */
   let lengths: number[] = [];
   let frame = 0;
+  const tables = [table, headingCopy ?? table];
+  const name = String(++tableCount);
+  for (const { dataset } of tables) dataset.numbers = name;
+  /** One rule for each column does it for all rows, also for those that are still to come. */
+  const style = document.createElement('style');
+  document.body.append(style);
 
   const isLonger = (value: Element) => lengthOf(value) > (lengths[columnOf(value)] ?? -1);
   const measure = () => {
@@ -25,14 +34,23 @@ export function placeNumbers(table: HTMLTableElement, headingCopy: HTMLTableElem
       lengths[columnOf(value)] = lengthOf(value);
       longest[columnOf(value)] = value;
     }
-    const widths = longest.map(widthOf);
-    const isNarrow = longest.some((value, column) => roomOf(value) < Math.floor(widths[column] ?? 0));
-    const isNumber = longest.map((value) => value.matches(`${CELL} > div > ${NUMBER} .value`));
-    for (const { classList, tHead } of [table, headingCopy ?? table]) {
+    // Numbers have their usual places while they are measured.
+    style.textContent = '';
+    const columns = longest.map(measureNumber);
+    const isNarrow = columns.some(({ room, place }) => room < Math.floor(place));
+    style.textContent = columns
+      .map(
+        ({ place }, column) =>
+          `[data-numbers="${name}"] > * > tr > :nth-child(${column + 1}) { --number-width: ${place}px; }`,
+      )
+      .join('');
+    for (const { classList, tHead } of tables) {
       classList.toggle('narrow', isNarrow);
       for (const [column, heading] of [...(tHead?.rows[0]?.cells ?? [])].entries()) {
-        heading.classList.toggle('ofNumbers', isNumber[column] ?? false);
-        heading.style.setProperty('--number-width', `${widths[column] ?? 0}px`);
+        heading.classList.toggle(
+          'ofNumbers',
+          longest[column]?.matches(`${CELL} > div > ${NUMBER} .value`) ?? false,
+        );
       }
     }
   };
@@ -51,6 +69,7 @@ export function placeNumbers(table: HTMLTableElement, headingCopy: HTMLTableElem
     cancelAnimationFrame(frame);
     sizes.disconnect();
     texts.disconnect();
+    style.remove();
   });
 }
 
@@ -58,27 +77,29 @@ function columnOf(element: Element): number {
   return element.closest<HTMLTableCellElement>(CELL)?.cellIndex ?? 0;
 }
 
-/** In characters. What isn't a number may take several lines. */
+/** In digits: signs take half of one, a field's frame takes another. What isn't a number may take several lines. */
 function lengthOf(value: Element): number {
-  return value.closest('.enable-wrapping') ? 0 : (value.textContent?.length ?? 0);
+  if (value.closest('.enable-wrapping')) return 0;
+  const text = value.textContent ?? '';
+  const signs = text.replace(/\d/g, '');
+  return text.length - signs.length / 2 + Number(value.closest('.editable') != null);
 }
 
-/** Nothing limits a number that isn't shown. */
-function roomOf(value: Element): number {
-  return value.closest(NUMBER)?.parentElement?.clientWidth || Number.POSITIVE_INFINITY;
-}
-
-/** Of a number's place, or of the number itself, with the room that it leaves for decimals which others have. */
-function widthOf(value: Element): number {
-  const number = value.closest(NUMBER) as Element;
+/** In pixels: the place that a number takes, with room for decimals that others have, and what there is. */
+function measureNumber(value: Element): { place: number; room: number } {
+  const number = value.closest(NUMBER) as HTMLElement;
   const em = fontSizeOf(number);
-  const place = Number.parseFloat(getComputedStyle(number).getPropertyValue('--number-width')) || 7;
+  const usual = (Number.parseFloat(getComputedStyle(number).getPropertyValue('--number-width')) || 7) * em;
+  // Nothing limits a number that isn't shown.
+  const room = number.parentElement?.clientWidth || Number.POSITIVE_INFINITY;
   const length = lengthOf(value);
-  if (length === 0) return place * em;
+  if (length === 0) return { place: usual, room };
+  const field = number.querySelector('input');
+  if (field?.offsetWidth) return { place: field.offsetWidth, room };
   const text = document.createRange();
   text.selectNodeContents(value);
   // One box for each line that it takes now.
   const width = [...text.getClientRects()].reduce((sum, line) => sum + line.width, 0);
   const missing = [3, 1][Number(number.getAttribute('precision') ?? 2)] ?? 0;
-  return Math.max(place * em, width * (1 + missing / length) + em / 4);
+  return { place: Math.max(usual, width * (1 + missing / length) + em / 4), room };
 }

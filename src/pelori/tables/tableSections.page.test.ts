@@ -214,6 +214,33 @@ test('every row’s numbers stay whole in a narrow column, below its heading, al
   find('main').style.width = '';
 });
 
+test('the numbers of a column end below each other, also in fields, however long one is', async () => {
+  const row = (index: number, data: number, quality = 0x2c0) => ({
+    index,
+    completeData: false,
+    cells: [{}, {}, { source: { quality, presentationType: 0, value: { data }, units: 'm3/h' } }, {}],
+  });
+  await open('tabular', update(0, [0, 0, 0]), {
+    ...change(1, 0),
+    rows: [row(0, 12.5), row(1, -123456789.5), row(2, 1.5, 0x3c0)],
+  });
+  const ends = () =>
+    [...document.querySelectorAll('td:nth-child(3) .value')].map((value) => {
+      const field = value.closest('.editable')?.querySelector('input');
+      const text = document.createRange();
+      text.selectNodeContents(value);
+      return field ? field.getBoundingClientRect().right - 4.5 : text.getBoundingClientRect().right;
+    });
+  for (const width of ['60rem', '28rem']) {
+    find('main').style.width = width;
+    await eventually(() => {
+      expect(find('tr:nth-child(2) .value').textContent).toBe('-123456789.50');
+      expect(Math.max(...ends()) - Math.min(...ends()), width).toBeLessThan(3);
+    });
+  }
+  find('main').style.width = '';
+});
+
 test('a click on a row holds the rows, a link only leads on, and a lock without an answer can be undone', async () => {
   await station.play({ answers: { 'EquipmentManager::SetTableLockedState::LockTableRequest': [] } });
   await open('tabular', update(0, [1, 2]));
