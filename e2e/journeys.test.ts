@@ -144,6 +144,14 @@ test('an operator finds an asset and a list of equipment by keys', async () => {
   expect(await page.getByRole('button', { name: 'Select a List' }).count()).toBe(0);
 });
 
+test('by keys, an alarm leads to the heading of its equipment', async () => {
+  await page.goto(`${server.url}/station/`);
+  await page.getByRole('button', { name: 'Alarms', exact: true }).press('Enter');
+  await page.getByRole('button', { name: 'Gas flow of Well 7', exact: true }).first().press('Enter');
+  await expect.poll(() => page.title()).toBe('Well 7: Detail');
+  await page.getByRole('heading', { level: 1 }).and(page.locator(':focus')).waitFor({ timeout: 5000 });
+});
+
 test('what an operator copies are the texts, each value apart from its units', async () => {
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   await page.goto(`${server.url}/station/point/Well01`);

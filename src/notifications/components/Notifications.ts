@@ -70,7 +70,9 @@ export class Notifications extends HTMLElement {
   }
 
   dispatchNotificationEvent({ name, details, bubbles = false }: NotificationListEvent): void {
-    this.dispatchEvent(new CustomEvent(name, { detail: details, bubbles }));
+    const event = new CustomEvent(name, { detail: details, bubbles });
+    // The page asks it what was pressed, and how.
+    this.dispatchEvent(Object.assign(event, { press: window.event }));
   }
 
   /** Cancels at the server what the list has subscribed. */

@@ -19,7 +19,11 @@ function pressedElement(): Element | null {
   return target instanceof Element ? (target.closest('button, a, [tabindex], [role]') ?? target) : null;
 }
 
-/** Between a press and the request that it leads to lie commands and the page's bus, which know of no elements. */
+/**
+ * Between a press and the request that it leads to lie commands and the page's bus, which know of no elements. A list
+ * that tells of a press with an event of its own names it there.
+ */
 function currentEvent(): Event | undefined {
-  return window.event;
+  const event: (Event & { press?: Event }) | undefined = window.event;
+  return event?.press ?? event;
 }
