@@ -6,6 +6,16 @@ const NUMBER = '.presentation-type-numeric';
 /** A table within a cell makes room for its numbers by itself. */
 const VALUE = `${NUMBER} .value:not(td td *)`;
 
+/** What a column's longest number so far has needed. */
+interface NumberColumn {
+  length: number;
+  /** The width of its place, in em. */
+  place: number;
+  isNarrow: boolean;
+  /** Nothing else stands in the cell: the heading belongs over the numbers. */
+  isAlone: boolean;
+}
+
 let tableCount = 0;
 
 /**
@@ -14,8 +24,8 @@ let tableCount = 0;
  * before in its column.
  */
 export function placeNumbers(table: HTMLTableElement, headingCopy: HTMLTableElement | null): void {
-  /** Of the longest number so far, by column. */
-  let lengths: number[] = [];
+  let columns: NumberColumn[] = [];
+  let tableWidth = 0;
   let frame = 0;
   const tables = [table, headingCopy ?? table];
   const name = String(++tableCount);
@@ -24,33 +34,33 @@ export function placeNumbers(table: HTMLTableElement, headingCopy: HTMLTableElem
   const style = document.createElement('style');
   document.body.append(style);
 
-  const isLonger = (value: Element) => lengthOf(value) > (lengths[columnOf(value)] ?? -1);
+  const isLonger = (value: Element) => lengthOf(value) > (columns[columnOf(value)]?.length ?? -1);
   const measure = () => {
     frame = 0;
-    lengths = [];
     const longest: Element[] = [];
     for (const value of table.querySelectorAll(VALUE)) {
-      if (!isLonger(value)) continue;
-      lengths[columnOf(value)] = lengthOf(value);
-      longest[columnOf(value)] = value;
+      const other = longest[columnOf(value)];
+      if (isLonger(value) && (!other || lengthOf(value) > lengthOf(other))) longest[columnOf(value)] = value;
     }
+    if (longest.length === 0) return;
     // Numbers have their usual places while they are measured.
     style.textContent = '';
-    const columns = longest.map(measureNumber);
-    const isNarrow = columns.some(({ room, place }) => room < Math.floor(place));
+    longest.forEach((value, column) => {
+      columns[column] = measureNumber(value);
+    });
     style.textContent = columns
       .map(
         ({ place }, column) =>
-          `[data-numbers="${name}"] > * > tr > :nth-child(${column + 1}) { --number-width: ${place}px; }`,
+          `[data-numbers="${name}"] > * > tr > :nth-child(${column + 1}) { --number-width: ${place}em; }`,
       )
       .join('');
     for (const { classList, tHead } of tables) {
-      classList.toggle('narrow', isNarrow);
+      classList.toggle(
+        'narrow',
+        columns.some(({ isNarrow }) => isNarrow),
+      );
       for (const [column, heading] of [...(tHead?.rows[0]?.cells ?? [])].entries()) {
-        heading.classList.toggle(
-          'ofNumbers',
-          longest[column]?.matches(`${CELL} > div > ${NUMBER} .value`) ?? false,
-        );
+        heading.classList.toggle('ofNumbers', columns[column]?.isAlone ?? false);
       }
     }
   };
@@ -58,7 +68,12 @@ export function placeNumbers(table: HTMLTableElement, headingCopy: HTMLTableElem
     frame ||= requestAnimationFrame(measure);
   };
 
-  const sizes = new ResizeObserver(measureSoon);
+  const sizes = new ResizeObserver(() => {
+    // Rows that come or become higher leave the numbers where they are.
+    if (table.clientWidth !== tableWidth) columns = [];
+    tableWidth = table.clientWidth;
+    measureSoon();
+  });
   sizes.observe(table);
   const texts = new MutationObserver((changes) => {
     const values = changes.map(({ target }) => target.parentElement);
@@ -85,21 +100,30 @@ function lengthOf(value: Element): number {
   return text.length - signs.length / 2 + Number(value.closest('.editable') != null);
 }
 
-/** In pixels: the place that a number takes, with room for decimals that others have, and what there is. */
-function measureNumber(value: Element): { place: number; room: number } {
+function measureNumber(value: Element): NumberColumn {
   const number = value.closest(NUMBER) as HTMLElement;
   const em = fontSizeOf(number);
-  const usual = (Number.parseFloat(getComputedStyle(number).getPropertyValue('--number-width')) || 7) * em;
+  const usual = Number.parseFloat(getComputedStyle(number).getPropertyValue('--number-width')) || 7;
+  const length = lengthOf(value);
+  const place = length === 0 ? usual : Math.max(usual, widthOf(value, number, length) / em);
   // Nothing limits a number that isn't shown.
   const room = number.parentElement?.clientWidth || Number.POSITIVE_INFINITY;
-  const length = lengthOf(value);
-  if (length === 0) return { place: usual, room };
+  return {
+    length,
+    place,
+    isNarrow: room < Math.floor(place * em),
+    isAlone: value.matches(`${CELL} > div > ${NUMBER} .value`),
+  };
+}
+
+/** In pixels, with room for decimals that others have. */
+function widthOf(value: Element, number: Element, length: number): number {
   const field = number.querySelector('input');
-  if (field?.offsetWidth) return { place: field.offsetWidth, room };
+  if (field?.offsetWidth) return field.offsetWidth;
   const text = document.createRange();
   text.selectNodeContents(value);
   // One box for each line that it takes now.
   const width = [...text.getClientRects()].reduce((sum, line) => sum + line.width, 0);
   const missing = [3, 1][Number(number.getAttribute('precision') ?? 2)] ?? 0;
-  return { place: Math.max(usual, width * (1 + missing / length) + em / 4), room };
+  return width * (1 + missing / length) + fontSizeOf(number) / 4;
 }

@@ -214,15 +214,17 @@ test('every row’s numbers stay whole in a narrow column, below its heading, al
   find('main').style.width = '';
 });
 
+/** A row whose number has units. */
+const measured = (index: number, data: number | null, quality = 0x2c0) => ({
+  index,
+  completeData: false,
+  cells: [{}, {}, { source: { quality, presentationType: 0, value: { data }, units: 'm3/h' } }, {}],
+});
+
 test('the numbers of a column end below each other, also in fields, however long one is', async () => {
-  const row = (index: number, data: number, quality = 0x2c0) => ({
-    index,
-    completeData: false,
-    cells: [{}, {}, { source: { quality, presentationType: 0, value: { data }, units: 'm3/h' } }, {}],
-  });
   await open('tabular', update(0, [0, 0, 0]), {
     ...change(1, 0),
-    rows: [row(0, 12.5), row(1, -123456789.5), row(2, 1.5, 0x3c0)],
+    rows: [measured(0, 12.5), measured(1, -123456789.5), measured(2, 1.5, 0x3c0)],
   });
   const ends = () =>
     [...document.querySelectorAll('td:nth-child(3) .value')].map((value) => {
@@ -239,6 +241,29 @@ test('the numbers of a column end below each other, also in fields, however long
     });
   }
   find('main').style.width = '';
+});
+
+test('a number that goes, or becomes shorter, moves nothing in its column', async () => {
+  await open('tabular', update(0, [0, 0]), {
+    ...change(1, 0),
+    rows: [measured(0, 12.5), measured(1, -123456789.5)],
+  });
+  const places = () =>
+    [...document.querySelectorAll('td:nth-child(3) .units')].map(
+      (units) => units.getBoundingClientRect().left,
+    );
+  await eventually(() => {
+    expect(find('tr:nth-child(2) .value').textContent).toBe('-123456789.50');
+    expect(places()[0]).toBeCloseTo(places()[1] ?? 0);
+  });
+  const before = places();
+  const [first, second] = sections()[0]?.rowViewModels() ?? [];
+  first?.onDataUpdate(measured(0, null));
+  second?.onDataUpdate(measured(1, 5));
+  find('.mainTable tbody tr').style.height = '5rem';
+  await eventually(() => expect(find('tr:nth-child(2) .value').textContent).toBe('5.00'));
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  expect(places()).toEqual(before);
 });
 
 test('a click on a row holds the rows, a link only leads on, and a lock without an answer can be undone', async () => {

@@ -279,9 +279,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
       parts.readOnly.classList.toggle('enable-wrapping', isText);
       shown.wraps = isText;
     }
-    const { length } = shown.text;
-    // Style sheets ask for this class: with `:empty`, the browser would style the value anew for each text.
-    const classes = length === 0 ? 'value empty' : !isText && length <= SHORT ? 'value short' : 'value';
+    const classes = !isText && shown.text.length <= SHORT ? 'value short' : 'value';
     if (classes !== shown.classes) {
       parts.value.className = classes;
       shown.classes = classes;
