@@ -6,7 +6,7 @@ const NUMBER = '.presentation-type-numeric';
 /** A table within a cell makes room for its numbers by itself. */
 const VALUE = `${NUMBER} .value:not(td td *)`;
 
-/** What a column's longest number so far has needed. */
+/** What a column's longest number so far needs. */
 interface NumberColumn {
   length: number;
   /** The width of its place, in em. */
@@ -20,7 +20,7 @@ let tableCount = 0;
 
 /**
  * A column's numbers stand in places as wide as its longest one, and its heading over them, until it has no room for
- * that: a digit must never be cut off. All are measured when the table has another size, and when one is longer than any
+ * that: a digit must never be cut off. They are measured when the table has another width, and when one is longer than any
  * before in its column.
  */
 export function placeNumbers(table: HTMLTableElement, headingCopy: HTMLTableElement | null): void {
@@ -54,11 +54,9 @@ export function placeNumbers(table: HTMLTableElement, headingCopy: HTMLTableElem
           `[data-numbers="${name}"] > * > tr > :nth-child(${column + 1}) { --number-width: ${place}em; }`,
       )
       .join('');
+    const isTableNarrow = columns.some(({ isNarrow }) => isNarrow);
     for (const { classList, tHead } of tables) {
-      classList.toggle(
-        'narrow',
-        columns.some(({ isNarrow }) => isNarrow),
-      );
+      classList.toggle('narrow', isTableNarrow);
       for (const [column, heading] of [...(tHead?.rows[0]?.cells ?? [])].entries()) {
         heading.classList.toggle('ofNumbers', columns[column]?.isAlone ?? false);
       }
