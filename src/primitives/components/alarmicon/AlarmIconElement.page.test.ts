@@ -125,13 +125,14 @@ test.each([0x400, 0xc00, 0])(
     const icon = await place({ alarmstate: status | HIGH });
     const colour = () => getComputedStyle(useOf(icon)).getPropertyValue('--innerline-stroke');
     const phases = [];
-    for (const isOn of [true, false]) phases.push([await blink(icon, isOn), colour()]);
+    for (const isOn of [false, true]) phases.push([await blink(icon, isOn), colour()]);
     expect(phases).toEqual([
-      ['blinkon', '#ffc627'],
       ['blinkoff', '#997717'],
+      ['blinkon', '#ffc627'],
     ]);
     icon.alarmState = status | 0x200 | HIGH;
-    await icon.updateComplete;
+    expect(await icon.updateComplete, 'one update is enough').toBe(true);
+    expect(classesOf(icon)).toContain('blinkoff');
     expect(await blink(icon, true)).toBe('blinkoff');
     expect(colour()).toBe('#e6b223');
   },

@@ -39,6 +39,16 @@ export class AlarmIconElement extends NotifIcon {
     return TEMPLATE;
   }
 
+  /** An end of the blinking is drawn with the update that it comes from. */
+  protected override willUpdate(changed: PropertyValues): void {
+    super.willUpdate(changed);
+    if (!changed.has('alarmState') && !changed.has('blinkDisabled')) return;
+    const alarm = AlarmUtils.createAlarm(this.getAlarmState());
+    // Without a symbol nobody would see it blink.
+    if (alarm.acknowledged || this.blinkDisabled || !this.getAlarmIcon(alarm)) this.unsubscribeBlinkEvents();
+    else this.subscribeBlinkEvents();
+  }
+
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
     const use = this.querySelector('#alarmicon_use');
@@ -62,10 +72,6 @@ export class AlarmIconElement extends NotifIcon {
     use.setAttribute('class', classes.filter(Boolean).join(' '));
     this.onBlinkUpdated(use);
     this.describe(alarm, icon);
-
-    // Without a symbol nobody would see it blink.
-    if (alarm.acknowledged || this.blinkDisabled || !icon) this.unsubscribeBlinkEvents();
-    else this.subscribeBlinkEvents();
   }
 
   onBlinkUpdated(use: Element): void {
