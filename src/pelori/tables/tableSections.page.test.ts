@@ -176,6 +176,30 @@ test('no digit is cut off where a column has no room for the common place of its
   find('main').style.width = '';
 });
 
+test('in a wide window a number stands in its element, and what a site places in a cell in that cell', async () => {
+  await page.viewport(1000, 700);
+  const bad = { source: { quality: 0x20c, presentationType: 0 } };
+  await open('tabular', update(0, [1234.5]), {
+    ...change(1, 0),
+    rows: [{ index: 0, completeData: false, cells: [{}, {}, bad, {}] }],
+  });
+  await eventually(() => expect(find('.mainTable .value.short')?.textContent).toBe('1234.50'));
+  const text = document.createRange();
+  text.selectNodeContents(find('.mainTable .value.short'));
+  const [number, ground] = [text, find('.mainTable .read-only-container')].map((it) =>
+    it.getBoundingClientRect(),
+  );
+  expect(number?.left).toBeGreaterThanOrEqual(ground?.left ?? Number.NaN);
+  expect(number?.right).toBeLessThanOrEqual(ground?.right ?? Number.NaN);
+
+  const mark = document.createElement('i');
+  mark.style.cssText = 'position: absolute; right: 0';
+  const cell = find('.mainTable td:nth-child(2)');
+  cell.append(mark);
+  expect(mark.getBoundingClientRect().right).toBeCloseTo(cell.getBoundingClientRect().right, 0);
+  await page.viewport(414, 896);
+});
+
 test('every row’s numbers stay whole in a narrow column, below its heading, also one that grows', async () => {
   const row = (index: number, type: number, data: unknown) => ({
     index,
