@@ -181,7 +181,7 @@ export class PointParamViewModel extends PointParamViewModelBase {
 
     // The command comes first, so that whoever is notified of the data finds the one that belongs to it.
     if (isDataComplete) this.resetCommand();
-    this.command.onDataUpdate(command, parentContext, this.source.securityLevel);
+    this.command.onDataUpdate(command, parentContext, command?.action ? this.source.securityLevel : null);
 
     if (quality != null) {
       this.sentQuality = IpsQualityUtils.processUnchangedSecurityInQuality(

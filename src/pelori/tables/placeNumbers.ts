@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
 import { fontSizeOf } from './columnWidth.ts';
 
 const CELL = '.mainTable > tbody > tr > td';
@@ -73,15 +74,13 @@ export function placeNumbers(table: HTMLTableElement, headingCopy: HTMLTableElem
     measureSoon();
   });
   sizes.observe(table);
-  const texts = new MutationObserver((changes) => {
-    const values = changes.map(({ target }) => target.parentElement);
-    if (!frame && values.some((value) => value?.matches(VALUE) && isLonger(value))) measureSoon();
+  listenWhileBound(table, 'longernumber', ({ target }) => {
+    const value = (target as Element).querySelector('.value');
+    if (!frame && value && isLonger(value)) measureSoon();
   });
-  texts.observe(table, { characterData: true, subtree: true });
   ko.utils.domNodeDisposal.addDisposeCallback(table, () => {
     cancelAnimationFrame(frame);
     sizes.disconnect();
-    texts.disconnect();
     style.remove();
   });
 }

@@ -81,7 +81,7 @@ export class AlphanumericBinding {
 }
 
 /** Values and qualities come all the time, and the rest hardly ever: a new one is written without a look at anything else. */
-function followSource(element: Element, valueAccessor: ParameterAccessor): void {
+function followSource(element: AlphanumericElement, valueAccessor: ParameterAccessor): void {
   followed.add(element);
   let subscriptions: (ko.Subscription | undefined)[] = [];
   const end = () => {
@@ -92,13 +92,12 @@ function followSource(element: Element, valueAccessor: ParameterAccessor): void 
     const { source } = shownParameter(valueAccessor);
     const { value, quality } = source;
     subscriptions = [
-      value?.subscribe?.((value) =>
+      value?.subscribe?.((value) => {
         // The value's own type comes with it.
-        PrimitivesAttributeBinding.update(element, () => ({
-          dataType: dataTypeOf(source),
-          value: toAttribute(value),
-        })),
-      ),
+        const dataType = dataTypeOf(source);
+        if (dataType !== element.dataType) writeAttribute(element, 'dataType', String(dataType));
+        PrimitivesAttributeBinding.update(element, () => ({ value: toAttribute(value) }));
+      }),
       quality?.subscribe?.((quality) => PrimitivesAttributeBinding.update(element, () => ({ quality }))),
     ];
   };

@@ -88,7 +88,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
   private entry: Entry = 'none';
   private rules = new ColorBreakpoints(null);
   /** What stands in the page. Asking the page for it would take as long as writing it anew. */
-  private shown = { text: '', color: '', classes: 'value', wraps: false, inputLength: 0 };
+  private shown = { text: '', color: '', classes: 'value', wraps: false, digits: 0, inputLength: 0 };
   private parts: Parts | undefined;
 
   constructor() {
@@ -279,11 +279,16 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
       parts.readOnly.classList.toggle('enable-wrapping', isText);
       shown.wraps = isText;
     }
-    const classes = !isText && shown.text.length <= SHORT ? 'value short' : 'value';
+    const { length } = shown.text;
+    const classes = !isText && length <= SHORT ? 'value short' : 'value';
     if (classes !== shown.classes) {
       parts.value.className = classes;
       shown.classes = classes;
     }
+    // For whoever makes room for numbers
+    const digits = this.isNumeric && !isText ? length : 0;
+    if (digits > shown.digits) this.dispatchEvent(new Event('longernumber', { bubbles: true }));
+    shown.digits = digits;
   }
 
   private makeRoomForInput(): void {
