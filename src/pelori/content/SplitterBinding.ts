@@ -59,7 +59,10 @@ export class SplitterBinding {
     const width = ConvUtil.toNumber(
       CoreStateManager.getInstance().getState(Constants.PINPANE_DICTIONARY_SPLITTER_WIDTH),
     );
-    if (pane) setWidth(bar, pane, ko.unwrap(visible) && width > 0 ? width : null);
+    const isShown = ko.unwrap(visible);
+    // The browser would lay the page out to measure a pane that isn't there.
+    if (isShown === false) bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED);
+    else if (pane) setWidth(bar, pane, isShown && width > 0 ? width : null);
   }
 }
 

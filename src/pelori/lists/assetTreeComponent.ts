@@ -76,7 +76,8 @@ class AssetTree {
     const active = this.activeNode.peek();
     // The active node's branch was closed, or the node is gone.
     if (active && !rows.includes(active)) this.activeNode(null);
-    this.open();
+    // The browser would lay the page out to measure none.
+    if (rows.length > 0 || this.drawn.peek().end > 0) this.open();
   }
 
   private onResize(): void {
