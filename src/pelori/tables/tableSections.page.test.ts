@@ -193,10 +193,15 @@ test('in a wide window a number stands in its element, and what a site places in
   expect(number?.right).toBeLessThanOrEqual(ground?.right ?? Number.NaN);
 
   const mark = document.createElement('i');
-  mark.style.cssText = 'position: absolute; right: 0';
+  mark.style.cssText = 'position: absolute; inset: 0; z-index: 1';
   const cell = find('.mainTable td:nth-child(2)');
   cell.append(mark);
-  expect(mark.getBoundingClientRect().right).toBeCloseTo(cell.getBoundingClientRect().right, 0);
+  const { left, right, top } = mark.getBoundingClientRect();
+  expect(right).toBeCloseTo(cell.getBoundingClientRect().right, 0);
+  const notice = document.createElement('p');
+  notice.style.cssText = 'position: absolute; inset: 0; z-index: 1';
+  find('.tableContainer').prepend(notice);
+  expect(document.elementFromPoint(left + 5, top + 5)).toBe(notice);
   await page.viewport(414, 896);
 });
 
