@@ -23,6 +23,7 @@ export async function runInPage(
   const browser = await chromium.launch({ executablePath });
   try {
     const page = await browser.newPage({ viewport: { width: 1600, height: 4000 } });
+    await page.setContent('<!doctype html><title>Benchmark</title>');
     for (const path of libraries) await page.addScriptTag({ path });
     await page.addScriptTag({ content: output[0].code });
     return await page.evaluate('bench.measure()');
