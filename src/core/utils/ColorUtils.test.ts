@@ -12,6 +12,7 @@ test.each([
 
 test('reads hexadecimal colours and refuses what is none', () => {
   expect(ColorUtils.stringToRgb('#FFa500')).toEqual({ r: 255, g: 165, b: 0 });
+  expect(ColorUtils.hexStringToBGR('#ffa500cc'), 'with a transparency').toBe(0xa5ff);
   for (const text of ['', 'inherit', 'rgb(1, 2)', 'rgb(256, 0, 0)']) {
     expect(() => ColorUtils.stringToBgrNum(text)).toThrow('Not a colour');
   }

@@ -20,9 +20,9 @@ export class ColorUtils {
     }
   }
 
-  /** Reads `rgb(255, 0, 0)` and `#ff0000`; raises for other texts. */
+  /** Reads `rgb(255, 0, 0)` and `#ff0000`, also with a transparency, which is left out; raises for other texts. */
   static stringToRgb(color: string): { r: number; g: number; b: number } {
-    const hex = /^#([\da-f]{2})([\da-f]{2})([\da-f]{2})$/i.exec(color)?.slice(1);
+    const hex = /^#([\da-f]{2})([\da-f]{2})([\da-f]{2})/i.exec(color)?.slice(1);
     const decimal = /^rgb\((\d+), *(\d+), *(\d+)\)$/i.exec(color)?.slice(1);
     const [r, g, b] = (hex ?? decimal ?? []).map((part) => Number.parseInt(part, hex ? 16 : 10));
     if (r == null || g == null || b == null || Math.max(r, g, b) > 255) {
