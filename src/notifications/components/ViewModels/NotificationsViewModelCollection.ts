@@ -172,6 +172,8 @@ export class NotificationsViewModelCollection {
     this.listElement.append(...ko.utils.parseHtmlFragment(readListTemplate()));
     parent.append(this.listElement);
     ko.applyBindings(this, this.listElement);
+    // The first page mostly comes before.
+    this.shownCards.guardButtons(this.notificationViewModels.peek(), true);
   }
 }
 

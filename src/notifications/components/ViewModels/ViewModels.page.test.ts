@@ -113,6 +113,21 @@ test('the keyboard works through the alarms one after the other', async () => {
   expect(focused?.textContent).toBe('Acknowledge');
   show({ C: ACKNOWLEDGED, B: NEW });
   expect(document.activeElement).toBe(focused);
+  show({ C: ACKNOWLEDGED });
+  expect(document.activeElement, 'the last card, where there is no next one').toBe(cards()[0]);
+});
+
+test('the first press of what has moved under the pointer does nothing, also if its page came before the list was drawn', async () => {
+  const isLaidOut = () =>
+    new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+  show({ A: NEW });
+  vi.advanceTimersByTime(1000);
+  await isLaidOut();
+  host.insertAdjacentHTML('afterbegin', '<p style="height: 100px">Not live</p>');
+  await isLaidOut();
+  const press = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 });
+  host.querySelector('.notification-progress-button')?.dispatchEvent(press);
+  expect(list.bus.requests.filter(({ topic }) => topic.includes('ActionNotifications'))).toEqual([]);
 });
 
 /** Later than whatever was pressed before. */
