@@ -103,7 +103,7 @@ describe('slots', () => {
   });
 
   test('a selected trace is unselected before it goes', () => {
-    addTraces(0, 1);
+    addTraces(0, 1, 2);
     traces.select(0);
     traces.select(1, false);
     trend.log.length = 0;
@@ -114,6 +114,9 @@ describe('slots', () => {
     traces.remove(1, false);
     expect(trend.log).toEqual([['unzoom', [1]]]);
     expect(trace?.selected).toBe(false);
+    trend.multiScale = false;
+    traces.remove(2, false);
+    expect(trend.log, 'the others keep the view of their one scale').toHaveLength(1);
   });
 
   test('axes are numbered by the traces that exist', () => {
