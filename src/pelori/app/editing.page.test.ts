@@ -511,7 +511,8 @@ test.each([
 test('a slow press of a switch that others turn meanwhile writes nothing', async () => {
   const viewModel = await show('checkbox', cellOf({ source: { value: { data: 1 } } }));
   await press('mousePressed');
-  viewModel.onDataUpdate({ source: { value: { data: 0 } } });
+  // For a moment, the state may be missing.
+  for (const data of [Number.NaN, 0]) viewModel.onDataUpdate({ source: { value: { data } } });
   await new Promise((resolve) => setTimeout(resolve, 600));
   await press('mouseReleased');
   await settled();
