@@ -411,6 +411,22 @@ test('what somebody else has saved since is only replaced when the list is saved
   listener.dispose();
 });
 
+test('what was saved a moment ago is no change of somebody else’s', () => {
+  tellContents({ L1: ['P1'] });
+  pane.selectedList(DAY);
+  pane.updateSelectedListItems(['P1']);
+  tick('P1', 'P2');
+  press(pane.saveList);
+  server.replyTo('getAssetModel')(modelOf({ L1: ['P1'] }));
+  tick('P1', 'P2', 'P3');
+  press(pane.saveList);
+  const answer = server.replyTo('updateEquipmentList');
+  requests();
+  answer('L1');
+  server.replyTo('getAssetModel')(modelOf({ L1: ['P1', 'P2'] }));
+  expect(requests()).toEqual([['updateEquipmentList', 'L1', null, null, ['P1', 'P2', 'P3']]]);
+});
+
 test('an unsaved change that comes back with its display is no change of somebody else’s', () => {
   const contents = { L1: ['P1'], L2: ['P3'] };
   tellContents(contents);

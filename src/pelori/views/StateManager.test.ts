@@ -109,11 +109,16 @@ describe('in the station', () => {
     vi.advanceTimersByTime(10_000);
     tell.mockReset();
     vi.advanceTimersByTime(10_000);
+    tell.mockImplementationOnce(() => {
+      throw new Error('Busy');
+    });
     show('B', false);
+    show('B, again', false);
     vi.useRealTimers();
     expect(tell.mock.calls.map(([, title, , isNew]) => [title, isNew])).toEqual([
       ['B, renamed', true],
       ['B', false],
+      ['B, again', false],
     ]);
   });
 

@@ -77,8 +77,9 @@ test.each([
 ])('what $name leaves in the field is entered, also the same value again', async ({ change }) => {
   await type('{End}{Control>}a{/Control}');
   await change();
-  await write({ value: '70' });
+  await write({ value: '70', units: 'bar' });
   expect(input().value).toBe('12.35');
+  expect(element.querySelector('.input-units')?.textContent, 'that it was typed for').toBe('kPa');
   await userEvent.keyboard('{Enter}');
   expect(events).toContainEqual({ inputValue: 12.35, displayValue: '12.35' });
 });
@@ -188,6 +189,10 @@ test('a field shows every digit, also of what is typed, beside long units or abo
   await write({ value: '1' });
   await type('1234567890.55');
   expect(isCutOff()).toBe(false);
+  await write({ value: '1234567890' });
+  await userEvent.keyboard('{Control>}a{/Control}1');
+  await userEvent.tab();
+  expect(isCutOff(), 'the value that is back').toBe(false);
   document.body.style.width = '';
 });
 
