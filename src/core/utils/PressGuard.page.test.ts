@@ -57,7 +57,8 @@ test.each([
   press(button);
   expect(onPress).toHaveBeenCalledTimes(count);
   await rest(400);
-  press(button);
+  // On a wide switch, the hand comes back to another spot.
+  press(button, 30);
   expect(onPress).toHaveBeenCalledTimes(count + 1);
 });
 

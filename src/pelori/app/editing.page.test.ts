@@ -282,6 +282,16 @@ test('a choice is written as a number, and goes back when the server refuses it'
   viewModel.onDataUpdate(cellOf({ source: { point: 'PUMP2', value: {} } }), null, true);
   await settled();
   expect(list.selectedIndex, 'without a value').toBe(-1);
+
+  const showPump = (point: string) =>
+    viewModel.onDataUpdate(cellOf({ source: { point, value: { data: 0, text: 'Idle' } } }), null, true);
+  showPump('PUMP3');
+  await settled();
+  const answerLate = server.replyTo('getEnumValues');
+  showPump('PUMP4');
+  await settled();
+  answerLate([{ values: [{ text: 'Flood' }] }]);
+  expect(list.textContent, 'of the pump before').toBe('Idle');
 });
 
 test('a push button writes the value of its command, unless the value is read-only', async () => {

@@ -223,6 +223,11 @@ describe('a written value', () => {
       shown: '61* 61* 61* 55',
     },
     {
+      name: 'the one before it is over',
+      steps: 'write 61, update 55, accept, write 62, wait',
+      shown: '61* 61* 61* 62* 62*',
+    },
+    {
       name: 'the last confirmed value comes back',
       steps: 'write 61, update 50, refuse',
       shown: '61* 61* 50',
