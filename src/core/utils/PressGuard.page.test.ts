@@ -32,6 +32,24 @@ test.each([
     count: 1,
   },
   {
+    name: 'a list beside a taller one has become shorter',
+    move: async (list: Element) => {
+      list.parentElement?.setAttribute('style', 'height: 900px');
+      await rest(50);
+      list.firstElementChild?.remove();
+    },
+    count: 0,
+  },
+  {
+    name: 'a list out of sight has become longer, which moves nothing on screen',
+    move: async (list: Element) => {
+      list.closest('main')?.scrollBy(0, 1000);
+      await rest(50);
+      list.prepend(Object.assign(document.createElement('li'), { style: 'height: 40px' }));
+    },
+    count: 1,
+  },
+  {
     name: 'the operator has scrolled',
     move: (list: Element) => list.closest('main')?.scrollBy(0, 40),
     count: 1,
@@ -51,7 +69,7 @@ test.each([
   const button = document.querySelector('button') as HTMLElement;
   PressGuard.guard(button);
   button.onclick = onPress;
-  await rest(50);
+  await rest(150);
   await move(document.querySelector('ul') as Element);
   await rest(50);
   press(button);
@@ -91,4 +109,19 @@ test('who has just missed a switch can press it at once', async () => {
   press(button.parentElement as Element, 10);
   press(button);
   expect(onPress).toHaveBeenCalledTimes(1);
+});
+
+test('who presses slowly gets through a flood of changes with the second press', async () => {
+  document.body.innerHTML = '<button>Acknowledge</button>';
+  const button = document.querySelector('button') as HTMLElement;
+  button.onclick = onPress;
+  const flood = setInterval(() => PressGuard.noteChange(button), 20);
+  for (const count of [0, 1]) {
+    button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+    await rest(100);
+    press(button);
+    expect(onPress).toHaveBeenCalledTimes(count);
+    await rest(400);
+  }
+  clearInterval(flood);
 });

@@ -1,5 +1,6 @@
 /** What it takes to see that something has changed, and to hold the hand back. */
 const REACTION_MS = 500;
+const LOOK_MS = 100;
 /** Longer than a double click takes, shorter than the pace of two presses that are both meant. */
 const DOUBLE_CLICK_MS = 350;
 /** Whoever presses again within this time has seen that nothing happened. */
@@ -19,22 +20,25 @@ interface Guarded {
   appearTime: number;
   /** When a press has last come to do something else. */
   changeTime: number;
-  /** When it has last been moved, and where it stands since, whatever the operator scrolls. */
-  moveTime: number;
-  position?: { left: number; top: number };
+}
+
+/** When the button of the mouse went down, and whether what it met had just come there. */
+interface Start {
+  time: number;
+  hasMoved: boolean;
 }
 
 const LONG_AGO = Number.NEGATIVE_INFINITY;
-const LONG_KNOWN: Guarded = { appearTime: LONG_AGO, changeTime: LONG_AGO, moveTime: LONG_AGO };
+const LONG_KNOWN: Guarded = { appearTime: LONG_AGO, changeTime: LONG_AGO };
 
 /**
  * Keeps a press from what came under the hand too late for the operator to mean it:
  *
- *     up to half a second before, others have     the first press does nothing, but the next one counts: in a flood of
- *     changed what a press does, or something     changes, the right moment would never come
- *     else has moved there, or has replaced
- *     what was pressed there last
- *     others change it while it is pressed        the press does nothing
+ *     less than half a second before, or while    the first press does nothing, but the next one counts: in a flood of
+ *     it is pressed, others have changed what     changes, the right moment would never come
+ *     a press does; or something else has moved
+ *     there, or has replaced what was pressed
+ *     there last
  *     the second half of a double click           does nothing, unless it does what the first half has done
  *
  * Keys always count: they go to what has the focus, wherever that moves.
@@ -44,18 +48,24 @@ export class PressGuard {
 
   private readonly places = new Set<string>();
   private readonly guarded = new Map<HTMLElement, Guarded>();
+  /** Where the guarded elements stood on the screen in the last half second, the oldest look first. */
+  private looks: Map<Element, DOMRect>[] = [];
   private last: Press | undefined;
-  /** When the mouse went down whose click is still to come. A finger that stays down for long gives none. */
-  private startTime: number | undefined;
-  private readonly layout = new ResizeObserver(() => this.findMoved());
+  /** Of the click that is still to come. A finger that stays down for long gives none. */
+  private start: Start | undefined;
 
   private constructor() {
     window.addEventListener('click', (event) => this.onClick(event), true);
-    const start = ({ timeStamp }: Event) => {
-      this.startTime = timeStamp;
+    const begin = (event: MouseEvent) => {
+      this.start = this.startOf(event);
     };
     // The station's browser delivers no pointer events.
-    window.addEventListener('mousedown', start, { capture: true, passive: true });
+    window.addEventListener('mousedown', begin, { capture: true, passive: true });
+    // What the operator scrolls is expected under the hand.
+    const forget = () => {
+      this.looks = [];
+    };
+    window.addEventListener('scroll', forget, { capture: true, passive: true });
   }
 
   /** Keeps a double click from beginning in one of the elements that the selector finds and ending in another. */
@@ -82,34 +92,55 @@ export class PressGuard {
     let known = this.guarded.get(element);
     if (!known) {
       known = { ...LONG_KNOWN, appearTime: performance.now() };
+      if (!this.guarded.size) setTimeout(() => this.look(), LOOK_MS);
       this.guarded.set(element, known);
-      // Whatever moves the element changes the size of something around it.
-      for (let area = element.parentElement; area; area = area.parentElement) this.layout.observe(area);
     }
     return known;
+  }
+
+  /** No event tells that something has moved. */
+  private look(): void {
+    const look = new Map<Element, DOMRect>();
+    for (const element of this.guarded.keys()) {
+      if (element.isConnected) look.set(element, element.getBoundingClientRect());
+      else this.guarded.delete(element);
+    }
+    this.looks = [...this.looks, look].slice(-REACTION_MS / LOOK_MS);
+    if (this.guarded.size) setTimeout(() => this.look(), LOOK_MS);
+  }
+
+  private startOf({ target, timeStamp: time }: MouseEvent): Start {
+    const guarded = this.guardedAround(target);
+    if (!guarded) return { time, hasMoved: false };
+    const { left, top, width, height } = guarded.getBoundingClientRect();
+    // In a closed section it had no width.
+    const before = this.looks.map((look) => look.get(guarded)).find((place) => place?.width);
+    const hasMoved =
+      before !== undefined &&
+      (Math.abs(left - before.left) > width / 2 || Math.abs(top - before.top) > height / 2);
+    return { time, hasMoved };
   }
 
   private onClick(event: MouseEvent): void {
     const isByKeyboard = event.detail === 0;
     if (isByKeyboard || !(event.target instanceof Element)) return;
-    const { last, startTime = event.timeStamp } = this;
-    this.startTime = undefined;
+    const { last, start = this.startOf(event) } = this;
+    this.start = undefined;
     const place = event.target.closest(`:is(${[...this.places]})`);
     const guarded = this.guardedAround(event.target);
-    const { appearTime, changeTime, moveTime } = (guarded && this.guarded.get(guarded)) ?? LONG_KNOWN;
+    const { appearTime, changeTime } = (guarded && this.guarded.get(guarded)) ?? LONG_KNOWN;
     const pause = last ? event.timeStamp - last.event.timeStamp : Number.POSITIVE_INFINITY;
     const isAtSameSpot = last !== undefined && distanceBetween(last.event, event) < SPOT_SIZE;
 
     // Who presses again means what was there before.
-    const isReplaced = isAtSameSpot && Math.max(appearTime, moveTime) > last.event.timeStamp;
-    const isSurprise = [changeTime, moveTime, isReplaced ? appearTime : LONG_AGO].some(
-      (time) => time <= startTime && startTime - time < REACTION_MS,
-    );
+    const isReplaced = isAtSameSpot && appearTime > last.event.timeStamp;
+    const surpriseTime = isReplaced ? Math.max(appearTime, changeTime) : changeTime;
+    const isSurprise = start.hasMoved || start.time - surpriseTime < REACTION_MS;
     const isSecondHalf = isAtSameSpot && pause < DOUBLE_CLICK_MS;
     const isRepeated = last?.isRefused && pause < INSISTENCE_MS && (isAtSameSpot || guarded === last.guarded);
     const isRefused = isSecondHalf
       ? last.isRefused || place !== last.place || isReplaced || changeTime > last.event.timeStamp
-      : changeTime > startTime || (isSurprise && !isRepeated);
+      : isSurprise && !isRepeated;
     if (isRefused) {
       event.preventDefault();
       event.stopPropagation();
@@ -118,41 +149,11 @@ export class PressGuard {
     if (!isSecondHalf || !last.isRefused) this.last = { event, place, guarded, isRefused };
   }
 
-  /** A list that becomes longer or shorter moves all that stands below it. */
-  private findMoved(): void {
-    for (const [element, known] of this.guarded) {
-      if (!element.isConnected) {
-        this.guarded.delete(element);
-        continue;
-      }
-      // In a closed section it has no position; it comes back to where it was.
-      if (!element.offsetParent) continue;
-      const position = positionOf(element);
-      known.position ??= position;
-      const isNear =
-        Math.abs(position.left - known.position.left) <= element.offsetWidth / 2 &&
-        Math.abs(position.top - known.position.top) <= element.offsetHeight / 2;
-      if (isNear) continue;
-      known.moveTime = performance.now();
-      known.position = position;
-    }
-  }
-
-  private guardedAround(target: Element): HTMLElement | undefined {
-    for (let element: Element | null = target; element; element = element.parentElement) {
+  private guardedAround(target: EventTarget | null): HTMLElement | undefined {
+    for (let element = target; element instanceof Element; element = element.parentElement) {
       if (element instanceof HTMLElement && this.guarded.has(element)) return element;
     }
   }
-}
-
-/** Unlike its rectangle, this stays the same when the operator scrolls. */
-function positionOf(element: HTMLElement): { left: number; top: number } {
-  let [left, top] = [0, 0];
-  for (let area: Element | null = element; area instanceof HTMLElement; area = area.offsetParent) {
-    left += area.offsetLeft;
-    top += area.offsetTop;
-  }
-  return { left, top };
 }
 
 function distanceBetween(one: MouseEvent, other: MouseEvent): number {
