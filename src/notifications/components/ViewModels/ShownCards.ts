@@ -7,8 +7,8 @@ const CARD = '.notificationlist-notification-item-card';
 
 /** The cards under the operator's hands: they come, go and move, but neither the focus nor a press may go astray. */
 export class ShownCards {
-  /** What each button did last, by its place in the list. */
-  private readonly deeds = new Map<string, string>();
+  /** What each button does. */
+  private readonly deeds = new WeakMap<Element, string>();
 
   constructor(private readonly list: HTMLElement) {
     PressGuard.watch(CARD);
@@ -36,13 +36,12 @@ export class ShownCards {
     const elements = this.elements();
     cards.forEach((card, place) => {
       if (!(card instanceof ActionCardViewModel)) return;
-      for (const [button, deed] of Object.entries(card.deeds)) {
-        const spot = `${place} ${button}`;
-        const element = elements[place]?.querySelector<HTMLElement>(button);
-        const hasChanged = !isAskedFor && (this.deeds.get(spot) ?? deed) !== deed;
-        if (element) PressGuard.guard(element);
-        if (element && hasChanged) PressGuard.noteChange(element);
-        this.deeds.set(spot, deed);
+      for (const [selector, deed] of Object.entries(card.deeds)) {
+        const button = elements[place]?.querySelector<HTMLElement>(selector);
+        if (!button) continue;
+        PressGuard.guard(button);
+        if (!isAskedFor && this.deeds.get(button) !== deed) PressGuard.noteChange(button);
+        this.deeds.set(button, deed);
       }
     });
   }

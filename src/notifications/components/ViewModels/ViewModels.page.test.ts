@@ -37,6 +37,8 @@ beforeEach(() => {
 afterEach(() => {
   viewModels.dispose();
   host.remove();
+  // What looks after the buttons ends with them.
+  vi.runOnlyPendingTimers();
   vi.useRealTimers();
 });
 
@@ -188,7 +190,10 @@ test.each<{
   lastStart += 10_000;
   const start = lastStart;
   const clock = vi.spyOn(performance, 'now');
+  let now = 0;
   for (const [time, happens] of steps) {
+    vi.advanceTimersByTime(time - now);
+    now = time;
     clock.mockReturnValue(start + time);
     if (typeof happens !== 'string') {
       show(happens);
@@ -207,6 +212,20 @@ test.each<{
   expect(
     actions.map(({ action, cookies }) => `${ACTIONS[action]} ${String.fromCharCode(Number(cookies[0]))}`),
   ).toEqual(sent);
+});
+
+test('an alarm that stays where it was on screen is acknowledged by the first press', async () => {
+  vi.advanceTimersByTime(1000);
+  host.style = 'height: 200px; overflow: auto';
+  show(Object.fromEntries([...'ABCDEFGHIJ'].map((name) => [name, NEW])));
+  const button = cards()[5]?.querySelector('.notification-progress-button') as HTMLElement;
+  button.scrollIntoView({ block: 'center' });
+  const { top } = button.getBoundingClientRect();
+  await new Promise(requestAnimationFrame);
+  show(Object.fromEntries([...'ZABCDEFGHIJ'].map((name) => [name, NEW])));
+  expect(button.getBoundingClientRect().top).toBeCloseTo(top, 0);
+  button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1, clientX: 500 }));
+  expect(list.bus.last('Notification::ActionNotifications')).toBeDefined();
 });
 
 test('tabs choose what the server sends; their colours bring no rules of their own', async () => {
