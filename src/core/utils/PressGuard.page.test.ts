@@ -82,16 +82,23 @@ test.each([
 
 test.each([
   { name: 'a double click', answerTime: 0, pause: 0 },
+  { name: 'a double click, whose second half meets a moved switch,', answerTime: 0, pause: 0, isMoved: true },
   { name: 'who presses again, since the answer is late,', answerTime: 500, pause: 100 },
 ])('$name on what opens a display presses no switch that stands there in its place', async (row) => {
-  const place = 'style="position: fixed; top: 50px; left: 50px; width: 80px; height: 40px"';
-  document.body.innerHTML = `<button ${place}>Well 0</button>`;
-  press(document.querySelector('button') as Element);
+  const place = 'position: fixed; top: 50px; left: 50px; width: 80px; height: 40px';
+  document.body.innerHTML = `<button style="${place}">Well 0</button>`;
+  const link = document.querySelector('button') as HTMLElement;
+  const button = Object.assign(document.createElement('button'), { onclick: onPress });
+  if (row.isMoved) {
+    document.body.append(button);
+    PressGuard.guard(button);
+    await rest(150);
+  }
+  press(link);
   await rest(row.answerTime);
-  document.body.innerHTML = `<button ${place}>Start</button>`;
-  const button = document.querySelector('button') as HTMLElement;
+  button.style = place;
+  link.replaceWith(button);
   PressGuard.guard(button);
-  button.onclick = onPress;
   await rest(row.pause);
   press(button, 16);
   expect(onPress).not.toHaveBeenCalled();
@@ -111,17 +118,19 @@ test('who has just missed a switch can press it at once', async () => {
   expect(onPress).toHaveBeenCalledTimes(1);
 });
 
-test('who presses slowly gets through a flood of changes with the second press', async () => {
-  document.body.innerHTML = '<button>Acknowledge</button>';
+test('what others change while it is pressed does nothing, also when the press before was refused', async () => {
+  document.body.innerHTML = '<button>Start</button>';
   const button = document.querySelector('button') as HTMLElement;
   button.onclick = onPress;
-  const flood = setInterval(() => PressGuard.noteChange(button), 20);
-  for (const count of [0, 1]) {
-    button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
-    await rest(100);
-    press(button);
-    expect(onPress).toHaveBeenCalledTimes(count);
-    await rest(400);
-  }
-  clearInterval(flood);
+  PressGuard.noteChange(button);
+  press(button);
+  await rest(400);
+  button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  await rest(50);
+  PressGuard.noteChange(button);
+  press(button);
+  expect(onPress).not.toHaveBeenCalled();
+  await rest(400);
+  press(button);
+  expect(onPress).toHaveBeenCalledTimes(1);
 });

@@ -1,10 +1,11 @@
 /** What it takes to see that something has changed, and to hold the hand back. */
 const REACTION_MS = 500;
+/** How often the page looks where its switches stand: 3 µs for each. */
 const LOOK_MS = 100;
 /** Longer than a double click takes, shorter than the pace of two presses that are both meant. */
 const DOUBLE_CLICK_MS = 350;
 /** Whoever presses again within this time has seen that nothing happened. */
-const INSISTENCE_MS = 3000;
+const INSISTENCE_MS = 10_000;
 /** How far a hand or a finger moves between two presses at one spot, in px. */
 const SPOT_SIZE = 24;
 
@@ -34,11 +35,11 @@ const LONG_KNOWN: Guarded = { appearTime: LONG_AGO, changeTime: LONG_AGO };
 /**
  * Keeps a press from what came under the hand too late for the operator to mean it:
  *
- *     less than half a second before, or while    the first press does nothing, but the next one counts: in a flood of
- *     it is pressed, others have changed what     changes, the right moment would never come
- *     a press does; or something else has moved
- *     there, or has replaced what was pressed
- *     there last
+ *     up to half a second before, others have     the first press does nothing, but the next one counts: in a flood of
+ *     changed what a press does, or something     changes, the right moment would never come
+ *     else has moved there, or has replaced
+ *     what was pressed there last
+ *     others change it while it is pressed        the press does nothing
  *     the second half of a double click           does nothing, unless it does what the first half has done
  *
  * Keys always count: they go to what has the focus, wherever that moves.
@@ -49,7 +50,7 @@ export class PressGuard {
   private readonly places = new Set<string>();
   private readonly guarded = new Map<HTMLElement, Guarded>();
   /** Where the guarded elements stood on the screen in the last half second, the oldest look first. */
-  private looks: Map<Element, DOMRect>[] = [];
+  private looks: WeakMap<Element, DOMRect>[] = [];
   private last: Press | undefined;
   /** Of the click that is still to come. A finger that stays down for long gives none. */
   private start: Start | undefined;
@@ -98,9 +99,9 @@ export class PressGuard {
     return known;
   }
 
-  /** No event tells that something has moved. */
+  /** No event tells that something has moved on the screen. */
   private look(): void {
-    const look = new Map<Element, DOMRect>();
+    const look = new WeakMap<Element, DOMRect>();
     for (const element of this.guarded.keys()) {
       if (element.isConnected) look.set(element, element.getBoundingClientRect());
       else this.guarded.delete(element);
@@ -139,8 +140,12 @@ export class PressGuard {
     const isSecondHalf = isAtSameSpot && pause < DOUBLE_CLICK_MS;
     const isRepeated = last?.isRefused && pause < INSISTENCE_MS && (isAtSameSpot || guarded === last.guarded);
     const isRefused = isSecondHalf
-      ? last.isRefused || place !== last.place || isReplaced || changeTime > last.event.timeStamp
-      : isSurprise && !isRepeated;
+      ? last.isRefused ||
+        place !== last.place ||
+        start.hasMoved ||
+        isReplaced ||
+        changeTime > last.event.timeStamp
+      : changeTime > start.time || (isSurprise && !isRepeated);
     if (isRefused) {
       event.preventDefault();
       event.stopPropagation();
