@@ -14,6 +14,7 @@ import {
   numSamplesFromIntervalAndPeriod,
   PERIODS,
   type PlotConfig,
+  type ToldPlot,
   type TrendConfig,
 } from './trendSettings.ts';
 
@@ -26,6 +27,7 @@ export class LimitTrendSettings {
   readonly MIN_NUM_SAMPLES = 10;
   readonly MAX_NUM_SAMPLES = 4096;
   readonly trendConfig: TrendConfig;
+  /** Their scales are in the plots' units, in percent mode, too. */
   readonly plotConfig: PlotConfig[];
 
   constructor(definition: TrendDefinition) {
@@ -59,17 +61,28 @@ export class LimitTrendSettings {
     Object.assign(this.trendConfig, { interval, numSamples: Math.min(numSamples, MAX_NUM_SAMPLES) });
   }
 
-  /** A trend that turns live moves to its newest sample, and the scales of the plots are in percent while it is. */
+  /** A trend that turns live moves to its newest sample. */
   updateTrendFlags(flags: number, latestSample: number | null): void {
-    const { trendConfig, plotConfig } = this;
+    const { trendConfig } = this;
     const changed = flags ^ trendConfig.trendFlags;
     trendConfig.trendFlags = flags;
     if (changed & flags & TrendFlagEnum.Realtime && latestSample != null) {
       trendConfig.firstSampleDate = DateTimeUtils.jsTimeToVariantTime(latestSample);
     }
-    if (changed & TrendFlagEnum.Percent) {
-      for (const plot of plotConfig) convertScale(plot, this.has(TrendFlagEnum.Percent));
-    }
+  }
+
+  /** A plot's scale, as the trend tells it, in units; nothing while it can't be known. */
+  readScale(traceId: number, scale: readonly [low: number, high: number]): Partial<PlotConfig> {
+    const plot = this.plotConfig[traceId];
+    const inUnits = plot && this.isInPercent ? convertScale(plot, scale, false) : scale;
+    return inUnits ? { displayYRangeLow: inUnits[0], displayYRangeHigh: inUnits[1] } : {};
+  }
+
+  /** The plot as the trend is told of it. Without a scale, the trend keeps the one that it has. */
+  describePlot(plot: PlotConfig): ToldPlot {
+    if (!this.isInPercent) return plot;
+    const scale = convertScale(plot, [plot.displayYRangeLow, plot.displayYRangeHigh], true);
+    return { ...plot, displayYRangeLow: scale?.[0] ?? null, displayYRangeHigh: scale?.[1] ?? null };
   }
 
   /** A window that ends before the newest sample, or begins after it, is paused; any other is live. */
@@ -123,6 +136,10 @@ export class LimitTrendSettings {
   get historyOptions(): HistorySubscriptionOptions {
     const { interval, numSamples } = this.trendConfig;
     return { numSamples, sampleInterval: interval, sampleMode: this.sampleMode };
+  }
+
+  private get isInPercent(): boolean {
+    return this.has(TrendFlagEnum.Percent);
   }
 
   private has(flag: number): boolean {

@@ -236,11 +236,14 @@ describe('samples', () => {
 });
 
 /** A trend with its models and a chart double, on a plant that lives in the test's time. */
-function openTrend(definition: object = {}) {
+function openTrend(definition: object = {}, valuesDelay = 1) {
   const plant = connectPage(new Plant());
   const silence = new Subject<void>();
   const page: MessageBus = {
-    send: (...request) => plant.send(...request).pipe(delay(1), takeUntil(silence)),
+    send: (...request) => {
+      const ms = request[0].includes('SubscribePointData') ? valuesDelay : 1;
+      return plant.send(...request).pipe(delay(ms), takeUntil(silence));
+    },
   };
 
   let isRefusing = false;
@@ -402,6 +405,27 @@ describe('on a running plant', () => {
         before,
       );
     }
+  });
+
+  test('a plot keeps its scale when percent are chosen before its range is known', () => {
+    const { model } = openTrend({ rangeMode: 'individual' }, 5000);
+    const scale = () =>
+      model.traces
+        .trace(0)
+        ?.yAxisInfo.getYAxisScale()
+        .map((end) => Math.round(Number(end)));
+    model.traces.setYAxisScale(320, 360, [0]);
+    vi.advanceTimersByTime(1000);
+    model.unitsInPercentage = true;
+    vi.advanceTimersByTime(1000);
+    expect(scale()).toEqual([320, 360]);
+    vi.advanceTimersByTime(5000);
+    expect(scale()).toEqual([320, 360]);
+    model.unitsInPercentage = false;
+    vi.advanceTimersByTime(1000);
+    model.requestServerStateUpdate();
+    vi.advanceTimersByTime(1000);
+    expect(scale()).toEqual([320, 360]);
   });
 
   test('an interval takes another subscription, and nothing of the last one', () => {

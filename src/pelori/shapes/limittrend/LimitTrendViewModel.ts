@@ -7,12 +7,12 @@ import { ContentViewModelBase } from '#pelori/sections/ContentViewModelBase.ts';
 import { OutdatedNotice } from '#pelori/sections/OutdatedNotice.ts';
 import { isDate, LimitTrendSettings } from './LimitTrendSettings.ts';
 import { LimitTrendValues } from './LimitTrendValues.ts';
-import { PERIODS, type PlotConfig, type TrendConfig } from './trendSettings.ts';
+import { PERIODS, type PlotConfig, type ToldPlot, type TrendConfig } from './trendSettings.ts';
 
 /** Either may be handed over alone. */
 export interface InitialConfig {
   trendConfig?: TrendConfig;
-  plotConfig?: readonly PlotConfig[] | null;
+  plotConfig?: readonly ToldPlot[] | null;
 }
 
 /**
@@ -73,9 +73,10 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
   /** Hands over the settings of the trend and all its plots. */
   publishTrendConfig(): void {
     if (!this.isDefined) return;
-    const { trendConfig, plotConfig } = this.settings;
-    this.settings.checkRealtime();
-    this.initialConfig({ trendConfig, plotConfig });
+    const { settings } = this;
+    const { trendConfig, plotConfig } = settings;
+    settings.checkRealtime();
+    this.initialConfig({ trendConfig, plotConfig: plotConfig.map((plot) => settings.describePlot(plot)) });
     this.values.followSettings();
   }
 
@@ -190,7 +191,7 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
   }
 
   PlotRequestChangeRange(traceId: number, low: number, high: number): 0 {
-    if (traceId >= 0) return this.changePlot(traceId, { displayYRangeLow: low, displayYRangeHigh: high });
+    if (traceId >= 0) return this.changePlot(traceId, this.settings.readScale(traceId, [low, high]));
     Object.assign(this.settings.trendConfig, { lowTrace: low, highTrace: high });
     return 0;
   }
@@ -275,7 +276,9 @@ export class LimitTrendViewModel extends ContentViewModelBase implements TrendDa
     Object.assign(plot, settings);
     const { FirstTrace, LastTrace } = TraceFlagEnum;
     this.initialConfig({
-      plotConfig: [{ ...plot, traceFlags: plot.traceFlags & ~(FirstTrace | LastTrace) }],
+      plotConfig: [
+        { ...this.settings.describePlot(plot), traceFlags: plot.traceFlags & ~(FirstTrace | LastTrace) },
+      ],
     });
     return 0;
   }

@@ -41,6 +41,10 @@ export type PlotConfig = Omit<
   paramRaw: string;
 };
 
+/** A plot in the scale mode of the trend. */
+export type ToldPlot = Omit<PlotConfig, 'displayYRangeLow' | 'displayYRangeHigh'> &
+  Pick<PlotDataRecord, 'displayYRangeLow' | 'displayYRangeHigh'>;
+
 /** The offered times between two samples. */
 export const INTERVALS: readonly [milliseconds: number, averages: 0 | 1][] = [
   [5000, 0],
@@ -128,14 +132,17 @@ export function convertColumnDefinitionToLimitsTrendPlotConfig(
   };
 }
 
-/** Turns the plot's scale from its units into percent of the point's range, or back. */
-export function convertScale(plot: PlotConfig, toPercent: boolean): void {
-  const low = plot.pointYRangeLow ?? Number.NaN;
-  const percent = ((plot.pointYRangeHigh ?? Number.NaN) - low) / 100;
-  if (!(percent > 0)) return;
-  const convert = (end: number) => (toPercent ? (end - low) / percent : low + end * percent);
-  plot.displayYRangeLow = convert(plot.displayYRangeLow);
-  plot.displayYRangeHigh = convert(plot.displayYRangeHigh);
+/** Turns a scale from the plot's units into percent of the point's range, or back; null while that isn't known. */
+export function convertScale(
+  plot: PlotConfig,
+  [low, high]: readonly [low: number, high: number],
+  toPercent: boolean,
+): [low: number, high: number] | null {
+  const bottom = plot.pointYRangeLow ?? Number.NaN;
+  const percent = ((plot.pointYRangeHigh ?? Number.NaN) - bottom) / 100;
+  if (!(percent > 0)) return null;
+  const convert = (end: number) => (toPercent ? (end - bottom) / percent : bottom + end * percent);
+  return [convert(low), convert(high)];
 }
 
 /** One more than there are intervals: both ends of the period have a sample. */
