@@ -46,6 +46,7 @@ export function placeNumbers(table: HTMLTableElement, headingCopy: HTMLTableElem
     if (longest.length === 0) return;
     // Numbers have their usual places while they are measured.
     style.textContent = '';
+    table.classList.remove('narrow');
     longest.forEach((value, column) => {
       columns[column] = measureNumber(value);
     });
@@ -116,7 +117,8 @@ function measureNumber(value: Element): NumberColumn {
 /** In pixels, with room for decimals that others have. */
 function widthOf(value: Element, number: Element, length: number): number {
   const field = number.querySelector('input');
-  if (field?.offsetWidth) return field.offsetWidth;
+  // A cell cuts its field to the room that there is.
+  if (field?.offsetWidth) return field.offsetWidth - field.clientWidth + field.scrollWidth;
   const text = document.createRange();
   text.selectNodeContents(value);
   // One box for each line that it takes now.

@@ -250,27 +250,42 @@ const measured = (index: number, data: number | null, quality = 0x2c0) => ({
   cells: [{}, {}, { source: { quality, presentationType: 0, value: { data }, units: 'm3/h' } }, {}],
 });
 
-test('the numbers of a column end below each other, also in fields, however long one is', async () => {
-  await open('tabular', update(0, [0, 0, 0]), {
-    ...change(1, 0),
-    rows: [measured(0, 12.5), measured(1, -123456789.5), measured(2, 1.5, 0x3c0)],
+/** Where the last digit of each number in the third column ends. */
+const numberEnds = () =>
+  [...document.querySelectorAll('td:nth-child(3) .value')].map((value) => {
+    const field = value.closest('.editable')?.querySelector('input');
+    if (field) {
+      return field.getBoundingClientRect().right - Number.parseFloat(getComputedStyle(field).paddingRight);
+    }
+    const text = document.createRange();
+    text.selectNodeContents(value);
+    return text.getBoundingClientRect().right;
   });
-  const ends = () =>
-    [...document.querySelectorAll('td:nth-child(3) .value')].map((value) => {
-      const field = value.closest('.editable')?.querySelector('input');
-      const text = document.createRange();
-      text.selectNodeContents(value);
-      return field ? field.getBoundingClientRect().right - 4.5 : text.getBoundingClientRect().right;
-    });
-  for (const width of ['60rem', '28rem']) {
-    find('main').style.width = width;
-    await eventually(() => {
-      expect(find('tr:nth-child(2) .value').textContent).toBe('-123456789.50');
-      expect(Math.max(...ends()) - Math.min(...ends()), width).toBeLessThan(3);
-    });
-  }
-  find('main').style.width = '';
-});
+
+test.each([0, 1, 2])(
+  'numbers with %i decimals end below each other, whole also in fields',
+  async (decimals) => {
+    const format = { numericDisplayFormat: `%.${decimals}f` };
+    const rows = [
+      measured(0, 12.5),
+      measured(1, -12345678.5),
+      measured(2, 1.5, 0x3c0),
+      measured(3, 123456789.5, 0x3c0),
+    ];
+    for (const { cells } of rows) Object.assign(cells[2] ?? {}, { format });
+    await open('tabular', update(0, [0, 0, 0, 0]), { ...change(1, 0), rows });
+    const cutOff = () => fields().filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
+    for (const width of ['60rem', '26rem', '24rem']) {
+      find('main').style.width = width;
+      await eventually(() => {
+        expect(find('tr:nth-child(4) input')?.checkVisibility()).toBe(true);
+        expect(Math.max(...numberEnds()) - Math.min(...numberEnds()), width).toBeLessThan(3);
+        expect(cutOff(), width).toEqual([]);
+      });
+    }
+    find('main').style.width = '';
+  },
+);
 
 test('a number that goes, or becomes shorter, moves nothing in its column', async () => {
   await open('tabular', update(0, [0, 0]), {
