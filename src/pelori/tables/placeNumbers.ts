@@ -38,6 +38,12 @@ export function placeNumbers(table: HTMLTableElement, headingCopy: HTMLTableElem
   const isLonger = (value: Element) => lengthOf(value) > (columns[columnOf(value)]?.length ?? -1);
   const measure = () => {
     frame = 0;
+    const width = table.clientWidth;
+    // What is closed keeps its places.
+    if (width === 0) return;
+    // Rows that come or become higher leave the numbers where they are.
+    if (width !== tableWidth) columns = [];
+    tableWidth = width;
     const longest: Element[] = [];
     for (const value of table.querySelectorAll(VALUE)) {
       const other = longest[columnOf(value)];
@@ -68,12 +74,7 @@ export function placeNumbers(table: HTMLTableElement, headingCopy: HTMLTableElem
     frame ||= requestAnimationFrame(measure);
   };
 
-  const sizes = new ResizeObserver(() => {
-    // Rows that come or become higher leave the numbers where they are.
-    if (table.clientWidth !== tableWidth) columns = [];
-    tableWidth = table.clientWidth;
-    measureSoon();
-  });
+  const sizes = new ResizeObserver(measureSoon);
   sizes.observe(table);
   listenWhileBound(table, 'longernumber', ({ target }) => {
     const value = (target as Element).querySelector('.value');

@@ -244,10 +244,10 @@ test('every row’s numbers stay whole in a narrow column, below its heading, al
 });
 
 /** A row whose number has units. */
-const measured = (index: number, data: number | null, quality = 0x2c0) => ({
+const measured = (index: number, data: number | null, quality = 0x2c0, units = 'm3/h') => ({
   index,
   completeData: false,
-  cells: [{}, {}, { source: { quality, presentationType: 0, value: { data }, units: 'm3/h' } }, {}],
+  cells: [{}, {}, { source: { quality, presentationType: 0, value: { data }, units } }, {}],
 });
 
 /** Where the last digit of each number in the third column ends. */
@@ -263,19 +263,19 @@ const numberEnds = () =>
   });
 
 test.each([0, 1, 2])(
-  'numbers with %i decimals end below each other, whole also in fields',
+  'numbers with %i decimals are whole and below each other, also in fields',
   async (decimals) => {
     const format = { numericDisplayFormat: `%.${decimals}f` };
     const rows = [
-      measured(0, 12.5),
+      measured(0, 12.5, 0x2c0, '% of range'),
       measured(1, -12345678.5),
-      measured(2, 1.5, 0x3c0),
+      measured(2, 1.5, 0x3c0, '%'),
       measured(3, 123456789.5, 0x3c0),
     ];
     for (const { cells } of rows) Object.assign(cells[2] ?? {}, { format });
     await open('tabular', update(0, [0, 0, 0, 0]), { ...change(1, 0), rows });
     const cutOff = () => fields().filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
-    for (const width of ['60rem', '26rem', '24rem']) {
+    for (const width of ['60rem', '32rem', '26rem', '24rem']) {
       find('main').style.width = width;
       await eventually(() => {
         expect(find('tr:nth-child(4) input')?.checkVisibility()).toBe(true);
@@ -308,6 +308,11 @@ test('a number that goes, or becomes shorter, moves nothing in its column', asyn
   await eventually(() => expect(find('tr:nth-child(2) .value').textContent).toBe('5.00'));
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
   expect(places()).toEqual(before);
+  const table = find('.mainTable');
+  table.style.display = 'none';
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  table.style.display = '';
+  expect(places(), 'when it is shown again').toEqual(before);
 });
 
 test('a click on a row holds the rows, a link only leads on, and a lock without an answer can be undone', async () => {
