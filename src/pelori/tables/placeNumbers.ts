@@ -104,13 +104,15 @@ function measureNumber(value: Element): NumberColumn {
   const em = fontSizeOf(number);
   const usual = Number.parseFloat(getComputedStyle(number).getPropertyValue('--number-width')) || 7;
   const length = lengthOf(value);
-  const place = length === 0 ? usual : Math.max(usual, widthOf(value, number, length) / em);
+  const width = length === 0 ? 0 : widthOf(value, number, length) / em;
+  // A third decimal stands behind the place.
+  const place = Math.max(usual, number.getAttribute('precision') === '3' ? width * (1 - 1 / length) : width);
   // Nothing limits a number that isn't shown.
   const room = number.parentElement?.clientWidth || Number.POSITIVE_INFINITY;
   return {
     length,
     place,
-    isNarrow: room < Math.floor(place * em),
+    isNarrow: room < Math.floor(Math.max(place, width) * em),
     isAlone: value.matches(`${CELL} > div > ${NUMBER} .value`),
   };
 }

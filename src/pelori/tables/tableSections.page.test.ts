@@ -262,7 +262,7 @@ const numberEnds = () =>
     return text.getBoundingClientRect().right;
   });
 
-test.each([0, 1, 2])(
+test.each([0, 1, 2, 3])(
   'numbers with %i decimals are whole and below each other, also in fields',
   async (decimals) => {
     const format = { numericDisplayFormat: `%.${decimals}f` };
@@ -270,7 +270,7 @@ test.each([0, 1, 2])(
       measured(0, 12.5, 0x2c0, '% of range'),
       measured(1, -12345678.5),
       measured(2, 1.5, 0x3c0, '%'),
-      measured(3, 123456789.5, 0x3c0),
+      measured(3, decimals === 3 ? 12345678.5 : 123456789.5, 0x3c0),
     ];
     for (const { cells } of rows) Object.assign(cells[2] ?? {}, { format });
     await open('tabular', update(0, [0, 0, 0, 0]), { ...change(1, 0), rows });
