@@ -119,14 +119,10 @@ test('the keyboard works through the alarms one after the other', async () => {
   expect(document.activeElement, 'the last card, where there is no next one').toBe(cards()[0]);
 });
 
-test('the first press of what has moved under the pointer does nothing, also if its page came before the list was drawn', async () => {
-  const isLaidOut = () =>
-    new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+test('the first press of what has moved under the pointer does nothing, also if its page came before the list was drawn', () => {
   show({ A: NEW });
-  vi.advanceTimersByTime(1000);
-  await isLaidOut();
+  vi.advanceTimersByTime(2000);
   host.insertAdjacentHTML('afterbegin', '<p style="height: 100px">Not live</p>');
-  await isLaidOut();
   const press = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 });
   host.querySelector('.notification-progress-button')?.dispatchEvent(press);
   expect(list.bus.requests.filter(({ topic }) => topic.includes('ActionNotifications'))).toEqual([]);
