@@ -62,7 +62,7 @@ interface Parts {
 export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitive)) {
   static override properties = {
     /** Comes all the time, and is shown without an update of the element. */
-    value: { converter: AnyConverter, hasChanged: () => false },
+    value: { converter: AnyConverter, noAccessor: true },
     text: { type: String },
     units: { type: String },
     dataType: { type: Number },

@@ -29,3 +29,13 @@ test.each([
     expect(field?.getAttribute('aria-description')).toBe(description);
   },
 );
+
+test('a screen reader tells the quality after the value, where there is something to tell', async () => {
+  document.body.innerHTML = `<zk-alpha value="1" quality="${BAD}"></zk-alpha><zk-alpha value="1" quality="${GOOD}"></zk-alpha>
+    <i class="valueText quality-offscan">1</i><i class="valueText quality-ok">1</i>`;
+  await document.querySelector<AlphanumericElement>('zk-alpha + zk-alpha')?.updateComplete;
+  const told = [...document.querySelectorAll('.value, .valueText')].map(
+    (value) => getComputedStyle(value, '::after').content,
+  );
+  expect(told).toEqual(['"" / ", bad quality"', 'none', '"" / ", off scan"', 'none']);
+});
