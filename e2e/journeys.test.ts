@@ -1,4 +1,4 @@
-import type { Page } from 'playwright';
+import type { Page, Request } from 'playwright';
 import { beforeEach, expect, test } from 'vitest';
 import { StationServer } from '#hosts/server/StationServer.ts';
 import { openDisplays } from './openDisplays.ts';
@@ -91,6 +91,17 @@ test('a page that was left without its scripts, by a server that went, is loaded
   await page.unrouteAll();
   await page.clock.runFor(60_000);
   await row('Gas Flow Rate').waitFor();
+});
+
+test('a page asks for its session while its scripts are still on their way, and only once', async () => {
+  const isSession = (request: Request) => request.url().endsWith('/sessioninfo');
+  const questions: Request[] = [];
+  page.on('request', (request) => isSession(request) && questions.push(request));
+  const isAsked = page.waitForEvent('request', isSession);
+  await page.route('**/*.js', (route) => isAsked.then(() => route.continue()));
+  await page.goto(`${server.url}/station/`);
+  await page.getByRole('link', { name: 'PUMP-WG030-SUP001' }).waitFor();
+  expect(questions).toHaveLength(1);
 });
 
 test('an operator looks at the wells in alarm, one after the other', async () => {

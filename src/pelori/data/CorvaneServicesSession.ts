@@ -84,9 +84,10 @@ export class CorvaneServicesSession {
       log.info`CorvaneServicesProxy::initialise | Initialising CorvaneServices | requirements ${JSON.stringify(requirements)} | connectionUrl ${url} | dataSessionId ${dataSessionId}`;
       if (!sessionInfo) return;
       this._updateDefaultContext(sessionInfo.defaultContext);
-      this._checkCookieAcceptance(sessionInfo.accessToken);
       this.services.register(libraryLogger, { url, sessionInfo });
       this.services.events.subscribe((event) => this._onCorvaneServiceEvent(event));
+      // The server answers while the notice is drawn.
+      this._checkCookieAcceptance(sessionInfo.accessToken);
     } catch (error) {
       PeloriFunctionalLogger.exception(error, 'CorvaneServicesProxy::initialise');
       this.onRegisterError();
