@@ -1,6 +1,6 @@
 import { copyFileSync, existsSync, readdirSync, readFileSync } from 'node:fs';
 import { extname, join, relative } from 'node:path';
-import { defineConfig, type Plugin } from 'vite';
+import { defaultClientConditions, defineConfig, type Plugin } from 'vite';
 import { MODULES } from './scripts/modules.js';
 
 const DIST_ADDRESS = '/station/sorvik-pelori/dist/';
@@ -116,8 +116,12 @@ export default defineConfig({
   // Every file finds its neighbours by relative addresses, so the folder works wherever a site puts it.
   base: '',
   plugins: [includeTemplates, importLate, copyResources, copyStationPages],
-  // As a site's own shapes name it.
-  resolve: { alias: { pelori: MODULES.pelori } },
+  resolve: {
+    // As a site's own shapes name it.
+    alias: { pelori: MODULES.pelori },
+    // A package may bring its code for old browsers, too.
+    conditions: ['es2015', ...defaultClientConditions],
+  },
   build: {
     target: 'es2022',
     modulePreload: {
