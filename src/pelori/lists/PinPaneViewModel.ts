@@ -82,6 +82,7 @@ export class PinPaneViewModel {
   readonly visible = ko.observable(
     ConvUtil.toBool<boolean>(CoreStateManager.getInstance().getState(Constants.PINPANE_DICTIONARY_VISIBLE)),
   );
+  readonly wasOpened = ko.observable(false);
   readonly closeButton = new ClosePinPaneViewModel();
   readonly searchValue = ko
     .observable<string>()
@@ -165,6 +166,7 @@ export class PinPaneViewModel {
 
   constructor() {
     Object.assign(globalThis, { pinPaneViewModel: this });
+    ko.when(this.visible, () => this.wasOpened(true));
     this.closeButton.setTooltip(translateString('close'));
     this._selectedList.subscribe((row) => bus.publish(Constants.PINPANE_SELECTED_LIST, row));
     ko.computed(() => {
