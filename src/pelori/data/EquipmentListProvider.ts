@@ -18,6 +18,8 @@ export class EquipmentListProvider {
   private static lastRequest = 0;
   /** The request that the asset model on the bus answers. */
   private static lastAnswered = 0;
+  /** Tag names of the lists that were edited here, each with that of the list which has taken its place. */
+  private static readonly successors = new Map<string, string>();
 
   /** Completes with the new list's tag name. */
   static createList(title: string, asset: string, listItems: string[], onCompleteCb?: ListCompletion): void {
@@ -54,6 +56,9 @@ export class EquipmentListProvider {
     log.info`EquipmentListProvider::editList | ${name} | Changed to ${newTitle} in ${newAsset} | contains ${listItems.length} items`;
     EquipmentListProvider.createList(newTitle, newAsset, listItems, (tagName) => {
       if (tagName) {
+        // A server may use the name of a deleted list again.
+        EquipmentListProvider.successors.delete(tagName);
+        EquipmentListProvider.successors.set(name, tagName);
         EquipmentListProvider.deleteList(
           name,
           () => log.info`EquipmentListProvider::editList deleted | ${name}`,
@@ -61,6 +66,12 @@ export class EquipmentListProvider {
       }
       onCompleteCb?.(tagName);
     });
+  }
+
+  /** What has become of a list that was edited here, as often as it may have been. */
+  static successorOf(name: string): string | undefined {
+    const successor = EquipmentListProvider.successors.get(name);
+    return successor && (EquipmentListProvider.successorOf(successor) ?? successor);
   }
 
   /** Keeps the list's equipment and its tag name. */

@@ -346,12 +346,21 @@ export class PinPaneViewModel {
 
   private offerLists(rows: MenuRow[]): void {
     this.equipmentLists(rows.filter((row) => row?.source));
+    this.followEdit();
     this.takeAwaited();
     const selected = this._selectedList.peek();
     if (!selected) return;
     const row = this.findList(tagNameOf(selected));
     if (row) this._selectedList(row);
     else this.loseList(selected);
+  }
+
+  /** Whoever has gone back to a list before its edit was through sees the edited one. */
+  private followEdit(): void {
+    const replaces = this.chosenTagName();
+    const list = EquipmentListProvider.successorOf(replaces);
+    if (!list || list === this.successor()?.list || this.findList(replaces)) return;
+    this.awaited({ list, replaces, sequel: 'choose' });
   }
 
   private _waitForList({ list, replaces = '', ...message }: WaitForListMessage): void {

@@ -486,6 +486,30 @@ test('an edited list takes the place of the old one, which goes once the new one
   expect(navigations).toEqual([{ point: 'L3' }]);
 });
 
+test.each([
+  { offers: 'at once', rows: [] },
+  { offers: 'one after the other', rows: [DAY, row('L3', 'Late')] },
+])(
+  'a list that is chosen under its old name is the edited one, also when the server tells that $offers',
+  ({ rows }) => {
+    const told = vi.fn();
+    const listener = bus.subscribe(Constants.TOPIC_SHOW_NOTIFICATION, told);
+    tellContents({ L1: ['P1'] });
+    pane.selectedList(DAY);
+    press(pane.editList);
+    dialog.submit();
+    server.replyTo('updateEquipmentList')('L3');
+    pane.selectedList(DAY);
+    show('L1');
+    navigations = [];
+    if (rows.length > 0) offer(...rows);
+    offer(row('L3', 'Late'));
+    expect(look()).toMatchObject({ list: 'L3', isWaiting: false, navigations: [{ point: 'L3' }] });
+    expect(told).not.toHaveBeenCalled();
+    listener.dispose();
+  },
+);
+
 test('a late reply leaves alone what the dialog shows now', () => {
   press(pane.newList);
   dialog.listTitleValue('Storm');

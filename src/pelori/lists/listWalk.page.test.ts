@@ -290,7 +290,7 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
       bus.subscribe(Constants.TOPIC_SHOW_NOTIFICATION, ({ sourceId, title }) => {
         const tagName = sourceId.replace('list ', '');
         trail.push(title);
-        if (title.endsWith('could not be saved') && !changedByOthers.has(tagName)) falseAlarms.push(title);
+        if (!changedByOthers.has(tagName)) falseAlarms.push(title);
         mayChange.set(tagName, new Set(EQUIPMENT));
         saved.delete(tagName);
         if (lists.itemsOf(tagName) === unsaved) unsaved = null;
