@@ -21,7 +21,7 @@ export async function measure(): Promise<Ratio[]> {
   let roundByHand = 0;
   const result = await compare(
     `${COUNT} alphanumeric elements with a new value and quality, laid out / written by hand`,
-    1.6,
+    1.5,
     async () => {
       const { word } = QUALITIES[++round % 2] as (typeof QUALITIES)[number];
       elements.forEach((element, index) => {

@@ -28,7 +28,7 @@ const fields = Array.from({ length: COLUMNS }, (_, index) => `c${index}`);
 const format = (cell: LiveCell) => `${textOf(cell)} kPa`;
 
 /** How much of the other library's time ours may take: AG Grid, which draws bare texts, is still ahead. */
-export const LIMITS: Record<string, number> = { 'AG Grid': 1.7, Tabulator: 0.7 };
+export const LIMITS: Record<string, number> = { 'AG Grid': 1.35, Tabulator: 0.5 };
 
 /** Other libraries by name. Each opens with all its cells drawn and updates them in the way that its makers recommend. */
 export const grids: Record<string, (container: Element, updateInfo: string) => Promise<ShowUpdate>> = {

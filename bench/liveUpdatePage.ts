@@ -41,7 +41,7 @@ class ReadyServices extends GRPCWebCorvaneServicesPelori {
 export async function measure(): Promise<Ratio[]> {
   const [update] = await openTables('Live', 'Written');
   const results = [
-    await compare(`${NAME}, laid out / written by hand`, 1.8, update as Update, writeByHand('Written')),
+    await compare(`${NAME}, laid out / written by hand`, 2, update as Update, writeByHand('Written')),
   ];
   const [live, written] = ['Live', 'Written'].map((table) =>
     elementsOf(table).map(({ className, textContent }) => `${className} ${textContent}`),

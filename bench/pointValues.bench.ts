@@ -29,7 +29,7 @@ export default async function pointValues(): Promise<Ratio> {
 
   const result = await compare(
     'decoding and merging 1,000 point values / decoding them',
-    2,
+    1.7,
     () => replies.next({ type_url: '', value }),
     () => SubscribeResponse.read(value),
   );

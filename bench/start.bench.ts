@@ -8,10 +8,10 @@ import { AnyUtils } from '#services/utils/AnyUtils.ts';
 import { AdviseUser, Capsule, CrtType, Entity } from '#services/wire/generated/Lumeo.js';
 import { type BenchContext, median, type Ratio } from './compare.ts';
 
-/** Measured at 3.9: most of the difference is reading the scripts and binding the page. */
+/** Measured at 4.1 to 4.4: most of the difference is reading the scripts and binding the page. */
 const START_LIMIT = 5;
 /** In kB. */
-const SCRIPT_LIMIT = 175;
+const SCRIPT_LIMIT = 170;
 const ROUNDS = 15;
 const REQUEST_STARTS = 'http.server.request.start';
 const DISPLAYS = '/station/sorvik-pelori/dist/displays';
