@@ -59,10 +59,10 @@ export class EquipmentListProvider {
         // A server may use the name of a deleted list again.
         EquipmentListProvider.successors.delete(tagName);
         EquipmentListProvider.successors.set(name, tagName);
-        EquipmentListProvider.deleteList(
-          name,
-          () => log.info`EquipmentListProvider::editList deleted | ${name}`,
-        );
+        EquipmentListProvider.deleteList(name, (isDeleted) => {
+          if (isDeleted) log.info`EquipmentListProvider::editList deleted | ${name}`;
+          else log.error`EquipmentListProvider::editList not deleted | ${name}`;
+        });
       }
       onCompleteCb?.(tagName);
     });
