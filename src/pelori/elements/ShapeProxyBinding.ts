@@ -29,6 +29,9 @@ abstract class ShapeProxyBinding {
   abstract readonly pointCustomPropertyName: string;
   abstract readonly paramCustomPropertyName: string;
 
+  /** The proxy has one point at a time: an earlier request would open what the latest one asks for. */
+  private latest: ProxyRequest | undefined;
+
   constructor(
     private readonly bindingName: string,
     private readonly className: string,
@@ -72,7 +75,10 @@ abstract class ShapeProxyBinding {
     const request = { point: dataRefPoint(), param: dataRefParam(), securityLevel: securityLevel() };
     if (!proxy.accepts(request)) return true;
     this.prepare(proxy, item);
-    proxy.bindTo(request, () => proxy.click());
+    this.latest = request;
+    proxy.bindTo(request, () => {
+      if (this.latest === request) proxy.click();
+    });
     return false;
   };
 

@@ -74,6 +74,15 @@ test('the station opens a popup before a faceplate, each for the point of the va
   expect(publish).not.toHaveBeenCalled();
 });
 
+test('who presses again while the station takes its time gets one popup', async () => {
+  const value = show(BOTH);
+  const { opened } = addProxy('shapepopupproxy');
+  value.click();
+  value.click();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(opened).toEqual([REQUEST, REQUEST, 'P$&1/P$&1/{%shapes_path%}']);
+});
+
 test('what the station does not know is left to the next', () => {
   const value = show(BOTH);
   const { opened } = addProxy('shapepopupproxy', false);
