@@ -7,6 +7,9 @@ type DetailHandler = BindingHandler & { onClick?(element: Element): boolean };
 
 /** Opens the details of whatever marked element inside is clicked. */
 export class ItemDetailParentBinding {
+  /** What the latest click has opened the details of. */
+  private static opened: Element | undefined;
+
   static init(element: Element): void {
     // Before the clicked element and the row or card around it hear of the click.
     listenWhileBound(element, 'click', ItemDetailParentBinding.onClickHandler, true);
@@ -20,7 +23,7 @@ export class ItemDetailParentBinding {
     });
   }
 
-  static onClickHandler(event: Event): void {
+  static onClickHandler(event: UIEvent): void {
     ItemDetailParentBinding.tryInvokeDetail(event);
   }
 
@@ -28,18 +31,21 @@ export class ItemDetailParentBinding {
     return element.closest(`.${ItemDetailBinding.MoreDetailClassName}`);
   }
 
-  static tryInvokeDetail(event: Event): void {
+  static tryInvokeDetail(event: UIEvent): void {
     const element = event.target && ItemDetailParentBinding.getMoreDetailElement(event.target as Element);
     const item = element && itemOf(element);
     if (!item) return;
     const { behavior, command } = item;
     const opens = (isEnabled: Observable<boolean>, name: string) =>
       isEnabled() && (ko.bindingHandlers[name] as DetailHandler | undefined)?.onClick?.(element) === false;
+    const isSecondHalf = event.detail > 1 && element === ItemDetailParentBinding.opened;
     const isHandled =
+      isSecondHalf ||
       opens(behavior.enablePopup, 'kyvPopup') ||
       opens(behavior.enableFaceplate, 'kyvFaceplate') ||
       // An item with a command of its own acts on the click by itself.
       (!command.action && opens(behavior.enableParameterView, 'kyvParameterView'));
+    ItemDetailParentBinding.opened = isHandled ? element : undefined;
     if (!isHandled) return;
     event.stopPropagation();
     event.preventDefault();

@@ -83,6 +83,20 @@ test('who presses again while the station takes its time gets one popup', async 
   expect(opened).toEqual([REQUEST, REQUEST, 'P$&1/P$&1/{%shapes_path%}']);
 });
 
+test('a double click opens one popup, and the next click another', async () => {
+  const value = show(BOTH);
+  const { opened } = addProxy('shapepopupproxy');
+  const click = async (detail: number) => {
+    value.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  };
+  await click(1);
+  await click(2);
+  expect(opened).toHaveLength(2);
+  await click(1);
+  expect(opened).toHaveLength(4);
+});
+
 test('what the station does not know is left to the next', () => {
   const value = show(BOTH);
   const { opened } = addProxy('shapepopupproxy', false);
