@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import type { UpdateInfo } from '#pelori/data/ServerDataProxy.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
@@ -231,6 +231,32 @@ test('a table that never got an answer says so, and still takes a late one', () 
   table.updateDefinition(PART, null, { pointName: 'Area2' });
   server.replyTo('updateTableCursor')(null);
   expect(look(table)).toMatchObject({ notice: 'The server does not answer', age: '' });
+});
+
+test('a table that never got an answer asks again by itself, until it has rows or is gone', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const waitAMinute = () => {
+    server.takeRequests();
+    vi.advanceTimersByTime(60_000);
+  };
+  makeTable();
+  for (const _ of [1, 2]) {
+    server.replyTo('createTableCursor')(null, null);
+    waitAMinute();
+  }
+  const reply = server.replyTo('createTableCursor');
+  reply(null, null);
+  reply('Cursor1', update(0, [1, 2]));
+  reply('Cursor1', null);
+  waitAMinute();
+  expect(server.takeRequests(), 'the operator may be at work in its rows').toEqual([]);
+
+  const closed = makeTable();
+  server.replyTo('createTableCursor')(null, null);
+  closed.destroy();
+  waitAMinute();
+  expect(server.takeRequests()).toEqual([]);
 });
 
 test('over the mobile host, late rows of one asset never stand under the name of the next', () => {

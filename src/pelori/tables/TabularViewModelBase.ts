@@ -14,6 +14,9 @@ import { UpdateOrder } from './UpdateOrder.ts';
 /** The size of a window without rows, for which the server tells how many the table has. */
 export const COUNT_ONLY = 0;
 
+/** Until a table that has nothing to show asks again, in ms. */
+const RETRY_INTERVAL = 40_000;
+
 /**
  *     idle          nothing was asked for, or the server refused it: its updates are about something else
  *     asking        updates that come before the answer wait for it: they may be older than the question
@@ -70,6 +73,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
   );
 
   private order = new UpdateOrder();
+  private retry: ReturnType<typeof setTimeout> | undefined;
 
   /** Whether the elements of the cells can be made. */
   protected cellsReady = false;
@@ -115,6 +119,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
   }
 
   protected closeCursor(): void {
+    clearTimeout(this.retry);
     this.waitingForCells = null;
     this.tableCursorProvider.destroyCursor();
     this.order = new UpdateOrder();
@@ -181,7 +186,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
   private processAnswer(update: UpdateInfo | null): void {
     const phase = this.phase.peek();
     this.phase(update || phase === 'catchingUp' ? 'following' : 'idle');
-    if (!update) this.isLive(false);
+    if (!update) this.loseAnswer();
     if (phase === 'overtaken') {
       // Its rows aren't wanted any more, but its number counts.
       if (update) this.order.goOnFrom(update);
@@ -190,6 +195,13 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
       // The rows that were missing have come meanwhile, perhaps later ones.
       this.processDataUpdate(update);
     } else if (update) this.processCompleteDataUpdate(update);
+  }
+
+  /** Rows on show stay until the operator asks again: they may be in use. */
+  private loseAnswer(): void {
+    this.isLive(false);
+    clearTimeout(this.retry);
+    if (this.lastUpdateTime.peek() === null) this.retry = setTimeout(() => this.reload(), RETRY_INTERVAL);
   }
 
   /** Takes what the server sends by itself. */
@@ -235,6 +247,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
   }
 
   private _flushUpdate(update: UpdateInfo): void {
+    clearTimeout(this.retry);
     this.lastUpdateTime(Date.now());
     this.isLive(true);
     this.updateTotalRows(ConvUtil.toNumber(update.totalRows));
