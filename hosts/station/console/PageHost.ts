@@ -4,7 +4,7 @@ import { updateAlarms } from '#hosts/station/alarmGroups.ts';
 import { displayLinks } from '#hosts/station/displayLinks.ts';
 import { RelayDouble } from '#hosts/station/RelayDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
-import { EQUIPMENT_PAGE, isDisplayIn, resolveDisplay } from './addresses.ts';
+import { EQUIPMENT_PAGE, fileOf, isDisplayIn, resolveDisplay } from './addresses.ts';
 import { createApplication } from './createApplication.ts';
 import { override } from './override.ts';
 import { pickPoint } from './pickPoint.ts';
@@ -94,6 +94,8 @@ function describeCurrent(station: Station): object {
   const link = links.find(({ Url }) => station.isShowing(Url));
   if (link || !station.current?.url) return link ?? {};
   const { title, url } = station.current;
+  // Its page hasn't told yet what it shows.
+  if (title === fileOf(url)) return {};
   const query = new URLSearchParams();
   for (const name of ['kyvequippoint', 'view']) {
     const value = url.searchParams.get(name);

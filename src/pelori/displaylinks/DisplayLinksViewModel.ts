@@ -284,12 +284,12 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     const definition = askStation('GetDisplayLinkDefinitionForOtpDisplay', (station) =>
       station.getDisplayLinkDefinitionForOtpDisplay(),
     );
-    if (!definition || !this.followOtherPages()) {
+    const { Title, Url, AlarmGroup } = parse<DisplayLinkDefinition>(definition) ?? {};
+    if (!Url || !this.followOtherPages()) {
       tellOperator(StringTable.translateString('favouritesNotSaved'));
       return;
     }
-    const { Title, Url, AlarmGroup } = parse<DisplayLinkDefinition>(definition) ?? {};
-    if (!Url || this.isFavourite(Url)) return;
+    if (this.isFavourite(Url)) return;
     const favourite = createFavourite({ title: Title ?? '', url: Url, alarmGroup: AlarmGroup ?? '' });
     if (!this.storeFavourites([...this.favouriteLinks.links(), favourite])) return;
     if (this.showsFavourites()) this.showFavourites();

@@ -311,6 +311,15 @@ test('a favourite that the station refuses to keep is not shown as one', async (
   expect(favourites(), 'the station refuses to compare it').toEqual([FEED]);
 });
 
+test('who saves a display that the station has no link for yet is told so', async () => {
+  show('loading');
+  await press('Save');
+  expect(station.argumentsOf('application.TemporaryMessageZoneText')).toEqual([
+    ['The favourites could not be saved'],
+  ]);
+  expect(station.stationDictionary.Count).toBe(0);
+});
+
 test('favourites wait for an operator whom the station refuses to name', () => {
   const { RuntimeStatus } = station.host.parent;
   let isRefused = true;
