@@ -1,3 +1,4 @@
+import { catchError, exhaustMap, of, take, timeout, timer } from 'rxjs';
 import type { ShapeProxy } from '#pelori/elements/ShapeProxyBinding.ts';
 import { PointDataService } from '#services/services/PointDataService.ts';
 import { Popup } from './Popup.ts';
@@ -6,6 +7,8 @@ import type { Station } from './Station.ts';
 type Request = Parameters<ShapeProxy['bindTo']>[0];
 
 const READ_INTERVAL_MS = 2000;
+const MAX_SILENCE_MS = 10_000;
+const NO_VALUE = '---';
 
 /** The station's elements that a page clicks to open the faceplate or the popup of a point. */
 export function addShapeProxies(document: Document, station: Station): void {
@@ -30,17 +33,18 @@ function addProxy(document: Document, id: string, open: (request: Request, proxy
   document.body.append(proxy);
 }
 
-/** The value of a parameter, live. */
+/** The value of a parameter, live; dashes while the server doesn't tell it. */
 function openFaceplate({ server }: Station, { point, param }: Request): void {
-  const value = document.createElement('output');
-  const popup = new Popup(`${point}.${param}`, value);
+  const value = Object.assign(document.createElement('output'), { textContent: NO_VALUE });
   const points = new PointDataService(server);
-  const read = () => {
-    if (!popup.element.isConnected) return clearInterval(timer);
-    points
-      .readPointData([{ pointName: point, parameterName: param }])
-      .subscribe(([data]) => value.replaceChildren(String(data?.value ?? '---')));
-  };
-  const timer = setInterval(read, READ_INTERVAL_MS);
-  read();
+  const read = () =>
+    points.readPointData([{ pointName: point, parameterName: param }]).pipe(
+      take(1),
+      timeout(MAX_SILENCE_MS),
+      catchError(() => of([])),
+    );
+  const values = timer(0, READ_INTERVAL_MS)
+    .pipe(exhaustMap(read))
+    .subscribe(([data]) => value.replaceChildren(String(data?.value ?? NO_VALUE)));
+  new Popup(`${point}.${param}`, value, () => values.unsubscribe());
 }
