@@ -7,8 +7,8 @@ type DetailHandler = BindingHandler & { onClick?(element: Element): boolean };
 
 /** Opens the details of whatever marked element inside is clicked. */
 export class ItemDetailParentBinding {
-  /** What the latest click has opened the details of. */
-  private static opened: Element | undefined;
+  /** What the latest click has opened the details of; its display may have gone since. */
+  private static opened: WeakRef<Element> | undefined;
 
   static init(element: Element): void {
     // Before the clicked element and the row or card around it hear of the click.
@@ -38,14 +38,14 @@ export class ItemDetailParentBinding {
     const { behavior, command } = item;
     const opens = (isEnabled: Observable<boolean>, name: string) =>
       isEnabled() && (ko.bindingHandlers[name] as DetailHandler | undefined)?.onClick?.(element) === false;
-    const isSecondHalf = event.detail > 1 && element === ItemDetailParentBinding.opened;
+    const isSecondHalf = event.detail > 1 && element === ItemDetailParentBinding.opened?.deref();
     const isHandled =
       isSecondHalf ||
       opens(behavior.enablePopup, 'kyvPopup') ||
       opens(behavior.enableFaceplate, 'kyvFaceplate') ||
       // An item with a command of its own acts on the click by itself.
       (!command.action && opens(behavior.enableParameterView, 'kyvParameterView'));
-    ItemDetailParentBinding.opened = isHandled ? element : undefined;
+    ItemDetailParentBinding.opened = isHandled ? new WeakRef(element) : undefined;
     if (!isHandled) return;
     event.stopPropagation();
     event.preventDefault();
