@@ -106,6 +106,32 @@ test('a copied list holds the same equipment, also under another name', async ()
   await lists.locator('option', { hasText: 'Night' }).waitFor({ state: 'detached' });
 });
 
+test('every way back to a list that was edited since leads to what it has become', async () => {
+  await press('Assets', display);
+  await press('Select a List', display);
+  const lists = display.getByRole('combobox', { name: 'Select a List' });
+  await lists.selectOption('My Day');
+  await display.getByRole('link', { name: 'Well 20', exact: true }).click();
+  await shows('Well 20: Detail');
+  await press('Return to [Root Asset : All Equipment]', display);
+  await shows('Assets: Summary');
+  await lists.selectOption('My Day');
+  await shows('My Day: Summary');
+  await press('Edit List', display);
+  await page.keyboard.type('Storm');
+  await page.keyboard.press('Enter');
+  await shows('Storm: Summary');
+
+  await press('Back');
+  await press('Return to [My Day: Summary]', display);
+  await row('Well 20').waitFor();
+  await press('Back');
+  await shows('Well 20: Detail');
+  await press('Back');
+  await row('Well 20').waitFor();
+  expect(await lists.locator('option:checked').textContent()).toBe('Storm');
+});
+
 test('the touch panel opens displays, and a swipe takes a favourite away', async () => {
   const problems: string[] = [];
   page.on('response', (response) => response.ok() || problems.push(response.url()));

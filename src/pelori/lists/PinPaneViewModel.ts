@@ -210,10 +210,11 @@ export class PinPaneViewModel {
 
   restoreState(state: PinPaneState | null): void {
     if (!state) return;
-    const { equipmentLists, tagName, selectedListItems, selectedListItemFullNames: fullNames } = state;
+    const { equipmentLists, selectedListItems, selectedListItemFullNames: fullNames } = state;
     // The server may have none left.
     const isOffered = bus.last(Constants.TOPIC_MENU_LISTS) !== undefined;
     if (!isOffered && Array.isArray(equipmentLists)) this.offerLists(equipmentLists);
+    const tagName = this.presentNameOf(state.tagName ?? '');
     const row = this.findList(tagName);
     if (tagName && !row) this.awaited({ list: tagName, sequel: 'choose' });
     else this.decide('tell');
@@ -223,6 +224,11 @@ export class PinPaneViewModel {
       const saved = EquipmentListProvider.contentOf(tagNameOf(row));
       this.ticks.tick(tagNames, fullNames, Boolean(state.editing), saved);
     } else this.turnTo(row);
+  }
+
+  /** An edited list has another tag name, which the server may give to a new list once the old one is gone. */
+  presentNameOf(tagName: string): string {
+    return this.findList(tagName) ? tagName : (EquipmentListProvider.successorOf(tagName) ?? tagName);
   }
 
   readonly getItemText = (row: MenuRow): string => {
@@ -358,8 +364,8 @@ export class PinPaneViewModel {
   /** Whoever has gone back to a list before its edit was through sees the edited one. */
   private followEdit(): void {
     const replaces = this.chosenTagName();
-    const list = EquipmentListProvider.successorOf(replaces);
-    if (!list || list === this.successor()?.list || this.findList(replaces)) return;
+    const list = this.presentNameOf(replaces);
+    if (list === replaces || list === this.successor()?.list) return;
     this.awaited({ list, replaces, sequel: 'choose' });
   }
 

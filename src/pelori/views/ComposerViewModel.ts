@@ -154,7 +154,9 @@ export class ComposerViewModel extends RootViewModel {
     for (const name of ['point', 'view'] as const) {
       if (name in request) request[name] = ConvUtil.toString(request[name], undefined);
     }
-    request.point ||= EquipmentAppOptions.defaultContext;
+    request.point = this.globalViewModels.pinPane.presentNameOf(
+      request.point || EquipmentAppOptions.defaultContext,
+    );
     this.view?.onNavigate(navigationContext, request);
     return request;
   }
