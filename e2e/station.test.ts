@@ -111,25 +111,30 @@ test('every way back to a list that was edited since leads to what it has become
   await press('Select a List', display);
   const lists = display.getByRole('combobox', { name: 'Select a List' });
   await lists.selectOption('My Day');
+  const giveName = async (button: string, name: string) => {
+    await press(button, display);
+    await page.keyboard.type(name);
+    await page.keyboard.press('Enter');
+    await shows(`${name}: Summary`);
+  };
+  // The other tests need the list itself.
+  await giveName('Copy List', 'Calm');
   await display.getByRole('link', { name: 'Well 20', exact: true }).click();
   await shows('Well 20: Detail');
   await press('Return to [Root Asset : All Equipment]', display);
   await shows('Assets: Summary');
-  await lists.selectOption('My Day');
-  await shows('My Day: Summary');
-  await press('Edit List', display);
-  await page.keyboard.type('Storm');
-  await page.keyboard.press('Enter');
-  await shows('Storm: Summary');
+  await lists.selectOption('Calm');
+  await shows('Calm: Summary');
+  await giveName('Edit List', 'Wind');
 
   await press('Back');
-  await press('Return to [My Day: Summary]', display);
+  await press('Return to [Calm: Summary]', display);
   await row('Well 20').waitFor();
   await press('Back');
   await shows('Well 20: Detail');
   await press('Back');
   await row('Well 20').waitFor();
-  expect(await lists.locator('option:checked').textContent()).toBe('Storm');
+  expect(await lists.locator('option:checked').textContent()).toBe('Wind');
 });
 
 test('the touch panel opens displays, and a swipe takes a favourite away', async () => {
