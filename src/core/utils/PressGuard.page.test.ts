@@ -55,6 +55,17 @@ test.each([
     count: 1,
   },
   {
+    name: 'the page has become shorter where it ends',
+    move: async (list: Element) => {
+      const last = Object.assign(document.createElement('p'), { style: 'height: 60px' });
+      list.parentElement?.append(last);
+      list.closest('main')?.scrollBy(0, 1000);
+      await rest(250);
+      last.remove();
+    },
+    count: 0,
+  },
+  {
     name: 'what was closed is opened again',
     move: async ({ parentElement }: Element) => {
       parentElement?.toggleAttribute('hidden', true);

@@ -51,6 +51,8 @@ export class PressGuard {
   private readonly guarded = new Map<HTMLElement, Guarded>();
   /** Where the guarded elements stood on the screen in the last half second, the oldest look first. */
   private looks: WeakMap<Element, DOMRect>[] = [];
+  /** Of what was scrolled, at that time. */
+  private readonly scrollHeights = new WeakMap<Element, number>();
   private last: Press | undefined;
   /** Of the click that is still to come. A finger that stays down for long gives none. */
   private start: Start | undefined;
@@ -62,11 +64,7 @@ export class PressGuard {
     };
     // The station's browser delivers no pointer events.
     window.addEventListener('mousedown', begin, { capture: true, passive: true });
-    // What the operator scrolls is expected under the hand.
-    const forget = () => {
-      this.looks = [];
-    };
-    window.addEventListener('scroll', forget, { capture: true, passive: true });
+    window.addEventListener('scroll', (event) => this.onScroll(event), { capture: true, passive: true });
   }
 
   /** Keeps a double click from beginning in one of the elements that the selector finds and ending in another. */
@@ -108,6 +106,15 @@ export class PressGuard {
     }
     this.looks = [...this.looks, look].slice(-REACTION_MS / LOOK_MS);
     if (this.guarded.size) setTimeout(() => this.look(), LOOK_MS);
+  }
+
+  /** What the operator scrolls is expected under the hand, but the browser also scrolls what has lost its end. */
+  private onScroll({ target }: Event): void {
+    const scrolled = target instanceof Element ? target : document.documentElement;
+    const { scrollHeight } = scrolled;
+    const isShorter = scrollHeight < (this.scrollHeights.get(scrolled) ?? 0);
+    this.scrollHeights.set(scrolled, scrollHeight);
+    if (!isShorter) this.looks = [];
   }
 
   private startOf({ target, timeStamp: time }: MouseEvent): Start {
