@@ -287,6 +287,29 @@ test.each([0, 1, 2, 3])(
   },
 );
 
+test('units that have no room beside their number stand below its end', async () => {
+  await open('tabular', update(0, [0, 0]), {
+    ...change(1, 0),
+    rows: [measured(0, 12.5, 0x2c0, 'mbar abs'), measured(1, 12.5, 0x3c0, 'mbar abs')],
+  });
+  const partsOf = (selector: string) =>
+    [...document.querySelectorAll(`td:nth-child(3) ${selector}`)]
+      .filter((part) => part.checkVisibility())
+      .map((part) => part.getBoundingClientRect());
+  for (const width of [1000, 414]) {
+    await page.viewport(width, 896);
+    find('main').style.width = '28rem';
+    await eventually(() => {
+      const units = partsOf(':is(.units, .input-units)');
+      const numbers = partsOf(':is(.value, input)');
+      expect(units).toHaveLength(2);
+      expect(units.every(({ top }, row) => top > (numbers[row]?.bottom ?? top) - 5)).toBe(true);
+      expect(units.every(({ right }, row) => right > (numberEnds()[row] ?? right) - 2)).toBe(true);
+    });
+  }
+  find('main').style.width = '';
+});
+
 test('a number that goes, or becomes shorter, moves nothing in its column', async () => {
   await open('tabular', update(0, [0, 0]), {
     ...change(1, 0),
