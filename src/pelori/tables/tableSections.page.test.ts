@@ -338,6 +338,21 @@ test('a number that goes, or becomes shorter, moves nothing in its column', asyn
   expect(places(), 'when it is shown again').toEqual(before);
 });
 
+test('a number that leads to its trend is underlined under the pointer', async () => {
+  await page.viewport(1000, 700);
+  const { rows, ...fields } = change(1, 0);
+  const cell = { source: { quality: 0x2c0, presentationType: 0 }, behavior: { enableParameterView: true } };
+  await open('tabular', update(0, [1234.5]), {
+    ...fields,
+    rows: [{ ...rows[0], cells: [{}, {}, cell, {}] }],
+  });
+  await eventually(() => expect(isShown('.parameterView .value.short')).toBe(true));
+  await userEvent.hover(find('.parameterView .units').parentElement as HTMLElement);
+  expect(getComputedStyle(find('.parameterView .value')).textDecorationLine).toBe('underline');
+  await userEvent.unhover(find('.parameterView'));
+  await page.viewport(414, 896);
+});
+
 test('a click on a row holds the rows, a link only leads on, and a lock without an answer can be undone', async () => {
   await station.play({ answers: { 'EquipmentManager::SetTableLockedState::LockTableRequest': [] } });
   await open('tabular', update(0, [1, 2]));
