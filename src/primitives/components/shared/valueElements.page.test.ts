@@ -39,3 +39,11 @@ test('a screen reader tells the quality after the value, where there is somethin
   );
   expect(told).toEqual(['"" / ", bad quality"', 'none', '"" / ", off scan"', 'none']);
 });
+
+test('units go to the next line where there is no room for them, and never over what stands beside them', async () => {
+  document.body.innerHTML = `<div style="width: 8em"><zk-alpha value="12345678.9" units="E3M3/D"></zk-alpha></div>`;
+  const [place, element] = document.querySelectorAll<AlphanumericElement>('div, zk-alpha');
+  await element?.updateComplete;
+  const right = (part: Element | null | undefined) => part?.getBoundingClientRect().right;
+  expect(right(element?.querySelector('.units'))).toBeLessThanOrEqual(right(place) ?? 0);
+});
