@@ -41,7 +41,7 @@ export interface DeferredNavigation {
 
 export type EquipmentState = (SavedDisplay | DeferredNavigation) & { stateType?: string };
 
-const RETRY_MS = 100;
+const RETRY_MS = 1000;
 
 /**
  * Keeps the states of the displays in the operator station, each under the key of its entry in the station's history.
