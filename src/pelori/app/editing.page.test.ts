@@ -294,6 +294,21 @@ test('a choice is written as a number, and goes back when the server refuses it'
   expect(list.textContent, 'of the pump before').toBe('Idle');
 });
 
+test.each([
+  { state: 0, chosen: '2', name: 'from the present one on' },
+  { state: 1, chosen: '0', name: 'from the first on, if the present one is none' },
+])('a list whose choices were refused gets them when it is opened, and keys choose $name', async (row) => {
+  await show('combobox', { source: { value: { data: row.state, type: 'enumerated' } } });
+  const list = root.querySelector('select') as HTMLSelectElement;
+  list.focus();
+  await userEvent.keyboard('{ArrowDown>5}');
+  await settled();
+  expect(server.calls.map(([request]) => request)).toEqual(['getEnumValues']);
+  server.replyTo('getEnumValues')([{ values: MODES }]);
+  await userEvent.keyboard(row.state === 0 ? '{/ArrowDown}{ArrowDown}{Enter}' : '{/ArrowDown}{Enter}');
+  await expect.poll(() => server.takeRequests().at(-1)?.[3]).toBe(row.chosen);
+});
+
 test('a push button writes the value of its command, unless the value is read-only', async () => {
   const command = { action: 'Custom', customAction: 'WriteValue', value: 0 };
   const viewModel = await show('pushbutton', { source: { value: { data: 1, type: 'int2' } }, command });

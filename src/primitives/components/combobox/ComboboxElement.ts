@@ -93,6 +93,8 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
       // In an open list they are its own affair.
       if (event.target !== this.list) return;
       this.valueBefore = this.list?.value;
+      // Asks once more for options that the host couldn't get before.
+      if (!(event as KeyboardEvent).repeat) this.requestUpdate();
       if (event instanceof KeyboardEvent) this.openByKey(event);
       return;
     }
