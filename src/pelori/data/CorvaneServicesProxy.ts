@@ -15,8 +15,7 @@ import {
   timeout,
 } from 'rxjs';
 import { askStation } from '#core/interop/askStation.ts';
-import { FailedWriteNotification } from '#pelori/notices/NotificationViewModels.ts';
-import { bus } from '#pelori/page/Bus.ts';
+import { tellOfFailedWrite, withdrawFailedWrite } from '#pelori/notices/failedWrites.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
@@ -323,25 +322,15 @@ export class CorvaneServicesProxy extends ServerDataProxy {
     _displayUnits?: string | null,
     onCompleteCb?: Completion<[result: WriteResult]>,
   ): void {
-    const noticeId = `write ${point}.${param}`;
     const complete = (reply: WriteResult) => {
-      if (reply.status) {
-        const notice = new FailedWriteNotification(
-          noticeId,
-          `${displayName || param} of ${point}`,
-          displayValue || String(value),
-          reply.status,
-        );
-        bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, notice);
-      }
+      if (reply.status) tellOfFailedWrite(point, param, displayName, displayValue || value, reply.status);
       onCompleteCb?.(reply);
     };
     this.followInTurn(
       'writePointData',
-      noticeId,
+      `${point}.${param}`,
       () => {
-        // Each parameter has a notice of its own, which its next value takes away.
-        bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, noticeId);
+        withdrawFailedWrite(point, param);
         return this.services.pointDataService?.writePointData(
           { pointName: point, parameterName: param },
           value,

@@ -5,6 +5,7 @@ import { MobileHostDouble } from '#hosts/mobile/MobileHostDouble.ts';
 import { plantAnswers } from '#hosts/mobile/plantAnswers.ts';
 import { connectPage } from '#hosts/plant/connectPage.ts';
 import { Plant } from '#hosts/plant/Plant.ts';
+import { NotificationZoneViewModel } from '#pelori/notices/NotificationZoneViewModel.ts';
 import { bus, type Messages, type Topic } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { NotifActionType, NotifSubscribeType } from '#services/wire/generated/Notification.js';
@@ -48,6 +49,25 @@ describe('an app with answers of its own', () => {
     bus.publish(sent('writePointData')[0]?.completionHandler as 'write.pointData.1', { status: 0 });
     expect(results.mock.calls).toEqual([[{ status: 0 }]]);
     vi.useRealTimers();
+  });
+
+  test('a refused value is named to the operator until the next one is entered or accepted', () => {
+    const zone = new NotificationZoneViewModel();
+    const told = () => zone.notifications().map(({ title }) => title);
+    const proxy = startApp();
+    const write = (value: number) => {
+      proxy.writePointData('P1', 'SP', value, 'real4', 'Set Point', `${value}`, '%');
+      const topic = sent('writePointData').at(-1)?.completionHandler as 'write.pointData.1';
+      return (status: number) => bus.publish(topic, { status });
+    };
+    write(120)(ErrorState.RANGE_ERROR);
+    expect(told()).toEqual(['Set Point of P1: 120 was not accepted']);
+    const [answer, answerNext] = [write(500), write(50)];
+    expect(told()).toEqual([]);
+    answer(ErrorState.RANGE_ERROR);
+    expect(told()).toEqual(['Set Point of P1: 500 was not accepted']);
+    answerNext(ErrorState.VALID_STATE);
+    expect(told()).toEqual([]);
   });
 
   test('each write gets its own result, whatever the order of the replies', async () => {

@@ -1,3 +1,4 @@
+import { tellOfFailedWrite, withdrawFailedWrite } from '#pelori/notices/failedWrites.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { log } from '#pelori/page/log.ts';
@@ -116,10 +117,14 @@ export class EquipmentPluginProxy extends ServerDataProxy {
       displayUnits,
       completionHandler,
     };
+    withdrawFailedWrite(point, param);
     // However long the operator takes for the app's confirmation.
     const reply = bus.subscribe(completionHandler, (result) => {
       reply.dispose();
       bus.clear(completionHandler);
+      if (result?.status) tellOfFailedWrite(point, param, displayName, displayValue || value, result.status);
+      // What was refused before it may have been told of meanwhile.
+      else withdrawFailedWrite(point, param);
       onCompleteCb?.(result);
     });
     equipmentPlugin().writePointData(JSON.stringify(request));

@@ -84,8 +84,8 @@ const REFUSALS: Readonly<Record<number, string>> = {
   [Constants.ERROR_STATE_READ_ONLY]: 'It can only be read.',
   [Constants.ERROR_STATE_CONTROL_INHIBITED]: 'Its control is inhibited.',
   [Constants.ERROR_STATE_HARDWARE_UNAVAILABLE]: 'The device does not answer.',
-  [Constants.ERROR_STATE_CONTROL_CONFIRM_REQUIRED]:
-    'It needs a confirmation, which this display cannot give.',
+  // No display can give it; in the mobile app, the operator may have declined.
+  [Constants.ERROR_STATE_CONTROL_CONFIRM_REQUIRED]: 'It needs a confirmation, which was not given.',
   [Constants.ERROR_STATE_DATA_NOT_CONVERTIBLE]: 'It is not a value of the right kind.',
 };
 

@@ -1,5 +1,26 @@
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
 import type { Notice } from './Notice.ts';
 import { FailedWriteNotification } from './NotificationViewModels.ts';
+
+/** Each parameter has a notice of its own, which its next value takes away. */
+const noticeIdOf = (point: string, param: string) => `write ${point}.${param}`;
+
+export function withdrawFailedWrite(point: string, param: string): void {
+  bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, noticeIdOf(point, param));
+}
+
+export function tellOfFailedWrite(
+  point: string,
+  param: string,
+  displayName: string | null | undefined,
+  value: unknown,
+  status: number,
+): void {
+  const name = `${displayName || param} of ${point}`;
+  const notice = new FailedWriteNotification(noticeIdOf(point, param), name, String(value), status);
+  bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, notice);
+}
 
 const keyOf = (address: string) => `failedWrites ${address}`;
 
