@@ -140,6 +140,10 @@ describe('over the mobile host', () => {
     const onMissingPage = request({ offset: 60 });
     publish('h1', rows(8, 40, 10));
     expect(onMissingPage).toHaveBeenCalledExactlyOnceWith(rows(8, 40, 10));
+    const onFirstPage = request({ offset: 0 });
+    const withoutZero = JSON.parse(JSON.stringify(rows(9, 0)).replace('"index":0,', ''));
+    publish('h1', withoutZero);
+    expect(onFirstPage).toHaveBeenCalledExactlyOnceWith(withoutZero);
     const onSilence = request({ offset: 0 });
     vi.advanceTimersByTime(20_000);
     expect(onSilence).toHaveBeenCalledExactlyOnceWith(null);

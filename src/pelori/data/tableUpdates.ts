@@ -24,7 +24,8 @@ export function isCompleteUpdate(
 export function isAnswerTo({ offset, windowSize }: TableWindow, update: UpdateInfo): boolean {
   if (!hasReadableRows(update) || hasPartialRows(update)) return false;
   if (windowSize === 0 || ConvUtil.toNumber(update.totalRows) <= offset) return true;
-  return ConvUtil.toNumber(update.rows?.[0]?.index, null) === offset;
+  // The first row of the table may come without its index, which is zero.
+  return !!update.rows?.length && ConvUtil.toNumber(update.rows[0]?.index) === offset;
 }
 
 /** Whether some rows carry only what has changed. */
