@@ -104,6 +104,23 @@ test('a page asks for its session while its scripts are still on their way, and 
   expect(questions).toHaveLength(1);
 });
 
+test('a page whose first question for its session is never answered starts once the server is well', async () => {
+  const serve = server['serve'].bind(server);
+  const isHeld = new Promise<void>((resolve) => {
+    server['serve'] = async (request, response) => {
+      if (!request.url?.endsWith('/sessioninfo')) return serve(request, response);
+      server['serve'] = serve;
+      resolve();
+    };
+  });
+  await page.clock.install();
+  await page.goto(`${server.url}/station/`);
+  await isHeld;
+  // The page tries once a minute.
+  await page.clock.fastForward(60_000);
+  await row('Well 7').waitFor();
+});
+
 test('an operator looks at the wells in alarm, one after the other', async () => {
   await page.goto(`${server.url}/station/`);
   const button = (name: string) => page.locator('#header').getByRole('button', { name });

@@ -67,7 +67,7 @@ export class PageReload {
 async function isServed(): Promise<boolean> {
   const signal = AbortSignal.timeout(REQUEST_TIMEOUT);
   // Whoever has to sign in needs the new page. One that is missing or faulty would never ask again.
-  const hasPage = fetch(location.href, { redirect: 'manual', signal }).then(
+  const hasPage = FetchUtils.ask(location.href, signal).then(
     ({ status }) => status < 500 && status !== 404,
     () => false,
   );

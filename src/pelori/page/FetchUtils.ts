@@ -7,6 +7,11 @@ export class UnreachableError extends Error {
 }
 
 export class FetchUtils {
+  /** Past the browser's cache, which would hold it back until an earlier question to the same address is answered. */
+  static ask(url: string, signal?: AbortSignal): Promise<Response> {
+    return fetch(url, { redirect: 'manual', cache: 'no-store', signal });
+  }
+
   /**
    * Reads JSON; fails for an HTTP error, a broken connection and a body that isn't JSON. A redirect is an error, too:
    * it leads to where people sign in.
@@ -15,7 +20,7 @@ export class FetchUtils {
     let response: Response;
     let body: string;
     try {
-      response = await fetch(url, { redirect: 'manual', signal });
+      response = await FetchUtils.ask(url, signal);
       body = await response.text();
     } catch (error) {
       throw new UnreachableError(error instanceof Error ? error.message : String(error));
