@@ -325,6 +325,8 @@ test('a push button writes the value of its command, unless the value is read-on
   expect(server.takeRequests(), 'what was meant for the pump before').toEqual([]);
 
   find('button').focus();
+  await userEvent.keyboard('{Enter>5/}');
+  expect(server.takeRequests(), 'with the key held down').toHaveLength(1);
   await userEvent.keyboard('{Enter}');
   const answer = server.replyTo('writePointData');
   viewModel.onDataUpdate(cellOf({ source: { point: 'PUMP2' }, command }), null, true);

@@ -29,6 +29,10 @@ export class PushButtonBinding {
       },
     );
     endEntriesWithParameter(button, () => parameter);
+    // The browser would press it again and again while the key is held down.
+    listenWhileBound<KeyboardEvent>(button, 'keydown', (event) => {
+      if (event.repeat && event.key === 'Enter') event.preventDefault();
+    });
     listenWhileBound(button, 'click', () => {
       if (!command.action) return;
       const { parameters } = command;
