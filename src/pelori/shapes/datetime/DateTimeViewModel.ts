@@ -61,6 +61,8 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
 
   /** Whether OK has anything to write: what was chosen, also if it was shown before, or a first value. */
   private hasChoice = false;
+  /** What it was before the field of the time got the focus. */
+  private hadChoice = false;
   private presetChanges: ko.Subscription | undefined;
 
   constructor() {
@@ -183,6 +185,7 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
 
   readonly timeInputFocus = (_data: unknown, { target }: Event): void => {
     this.previousTimeInputText = this.timeInputText.peek();
+    this.hadChoice = this.hasChoice;
     (target as HTMLInputElement).select();
   };
 
@@ -198,6 +201,7 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
     if (key !== 'Escape') return true;
     this.timeInputText(this.previousTimeInputText);
     (target as HTMLElement).blur();
+    this.hasChoice = this.hadChoice;
     return false;
   };
 

@@ -155,6 +155,14 @@ test.each<{ name: string; choose?: () => Promise<unknown>; value?: string | null
     choose: () => userEvent.click(find('.timeInput > input')),
     written: [],
   },
+  {
+    name: 'a typed time is taken back',
+    choose: async () => {
+      await userEvent.click(find('.timeInput > input'));
+      await userEvent.keyboard('9:30 PM{Escape}');
+    },
+    written: [],
+  },
   { name: 'there was no value', value: null, written: ['2026-07-04T08:30:00+02:00'] },
   { name: 'the shown day is chosen', choose: () => click('.day--date', '1'), written: [START] },
   {
