@@ -129,8 +129,9 @@ function answerControllers(...cells: object[]): (...cells: object[]) => void {
   return (...cells) => updates.next(update(cells));
 }
 
-const cell = (param: string, data: string | number, point = 'RTU1') => ({
-  source: { point, param, quality: 0x3c0, presentationType: 0, value: { data } },
+const BAD = 0x208;
+const cell = (param: string, data: string | number, point = 'RTU1', quality = 0x3c0) => ({
+  source: { point, param, quality, presentationType: 0, value: { data } },
 });
 
 test("a site's own page shows the summary of its SCADA controllers", async () => {
@@ -198,6 +199,9 @@ test("a site's own elements work from the folder in which the station finds them
   expect(await refusal.isVisible()).toBe(true);
   showRow(...cellsOf('Pump2', 'Offline'));
   await refusal.waitFor({ state: 'detached' });
+  showRow(cell('SP', 90, 'Pump2', BAD));
+  const outline = () => row.getByText('High').evaluate((text) => getComputedStyle(text).outlineStyle);
+  await expect.poll(outline).toBe('dashed');
   expect(failures).toEqual([]);
 });
 
