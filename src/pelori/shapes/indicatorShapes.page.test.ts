@@ -67,6 +67,21 @@ test.each([
   expect(marks()).toEqual(marked);
 });
 
+test.each([
+  { type: 'dualindicator', names: ['bar', 'arrow'] },
+  { type: 'faceplateindicator', names: ['sp', 'pv', 'op'] },
+  { type: 'indaltnd', names: ['bar', 'arrow', 'alpha', 'plot1'] },
+  { type: 'stsststxt', names: ['linka', 'linkb', 'aggregate'] },
+])('nothing of a $type is cut off in a narrow cell', async ({ type, names }) => {
+  const cell = value(79);
+  if (cell.source) cell.source.value = { data: 79, text: 'Travelling to open' } as object;
+  await draw(type, Object.fromEntries(names.map((name) => [name, cell])));
+  root.style.width = '5rem';
+  const [end = 0, ...ends] = [root, ...all('div')].map((part) => part.getBoundingClientRect().right);
+  root.style.width = '';
+  expect(Math.max(...ends)).toBeLessThanOrEqual(end);
+});
+
 test('a bullet chart shows what is configured, and its limits from the low one to the high one', async () => {
   await draw('bulletchart', { value: value(90), lowLimit: value(20), highLimit: value(80) });
   expect(all('.kyv\\.indicator\\.bar').map(({ classList }) => classList[3])).toEqual(['value', 'limits']);
