@@ -107,14 +107,22 @@ function measureNumber(value: Element): NumberColumn {
   const width = length === 0 ? 0 : widthOf(value, number, length) / em;
   // A third decimal stands behind the place.
   const place = Math.max(usual, number.getAttribute('precision') === '3' ? width * (1 - 1 / length) : width);
-  // Nothing limits a number that isn't shown.
-  const room = number.parentElement?.clientWidth || Number.POSITIVE_INFINITY;
   return {
     length,
     place,
-    isNarrow: room < Math.floor(Math.max(place, width) * em),
+    isNarrow: roomFor(number) < Math.floor(Math.max(place, width) * em),
     isAlone: value.matches(`${CELL} > div > ${NUMBER} .value`),
   };
+}
+
+/** In pixels. What a site's element has beside its number may have pushed that beyond the end of the cell. */
+function roomFor(number: Element): number {
+  const [place, cell] = [number.parentElement, number.closest(CELL)] as [Element, Element];
+  const { left, right } = place.getBoundingClientRect();
+  // Nothing limits a number that isn't shown.
+  if (right === left) return Number.POSITIVE_INFINITY;
+  const cellEnd = cell.getBoundingClientRect().right - Number.parseFloat(getComputedStyle(cell).paddingRight);
+  return Math.round(Math.min(right, cellEnd) - left);
 }
 
 /** In pixels, with room for decimals that others have. */

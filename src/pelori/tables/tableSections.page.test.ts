@@ -287,6 +287,37 @@ test.each([0, 1, 2, 3])(
   },
 );
 
+test.each([
+  { elementType: 'alphaled', names: ['alpha', 'led', 'almenable'] },
+  { elementType: 'extCheckedAlpha', names: ['alpha', 'check'] },
+])('a number in an $elementType is whole and in one line, however wide its column', async (element) => {
+  await page.viewport(1000, 700);
+  const [icon = '', link = '', , last = ''] = elementTypes;
+  elementTypes = [icon, link, element.elementType, last];
+  const value = { source: { quality: 0x2c0, presentationType: 0, value: { data: 1234.5 } } };
+  const cell = Object.fromEntries(element.names.map((name) => [name, value]));
+  await open('tabular', {
+    ...update(0, [0]),
+    rows: [{ index: 0, completeData: true, cells: [{}, {}, cell, {}] }],
+  });
+  await eventually(() => expect(find('td .value')?.textContent).toBe('1234.50'));
+  const text = document.createRange();
+  text.selectNodeContents(find('td .value'));
+  const faults = [];
+  for (let width = 300; width < 700; width += 25) {
+    find('main').style.width = `${width}px`;
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+    const { right, height } = text.getBoundingClientRect();
+    const isWhole = right <= find('td:nth-child(3)').getBoundingClientRect().right && height < 25;
+    // A column without room isn't there at all.
+    if (height > 0 && !isWhole) faults.push(width);
+  }
+  find('main').style.width = '';
+  elementTypes = [icon, link, last, last];
+  await page.viewport(414, 896);
+  expect(faults).toEqual([]);
+});
+
 test('units that have no room beside their number stand below its end', async () => {
   await open('tabular', update(0, [0, 0]), {
     ...change(1, 0),
