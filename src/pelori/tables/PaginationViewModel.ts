@@ -19,8 +19,8 @@ declare module '#pelori/page/Bus.ts' {
   }
 }
 
-/** Rows on a page, as the selectors offer them. */
-export const PAGE_SIZES: readonly number[] = [5, 10, 15, 20, 50];
+/** Rows on a page, as the selectors offer them. A table begins with the third. */
+export const PAGE_SIZES: readonly [number, number, number, ...number[]] = [5, 10, 15, 20, 50];
 
 /** The sizes to choose from where a list has one of its own. */
 export function offerPageSizes(ownSize: number): number[] {

@@ -55,7 +55,7 @@ export class TabularViewModel extends FilteredTableViewModel {
 
   constructor() {
     super();
-    this._scrollWindowSizeDesired(this.scrollWindowSizes[this.scrollWindowSizeDefaultIndex] as number);
+    this._scrollWindowSizeDesired(this.scrollWindowSizes[this.scrollWindowSizeDefaultIndex]);
     this.subscriptions.push(
       this.paginationControl.subscribe((offset) => this.requestServerData(offset)),
       ...this.sortControl.subscribe(({ newSortName, newDirectionName }) =>

@@ -102,7 +102,7 @@ function lengthOf(value: Element): number {
 function measureNumber(value: Element): NumberColumn {
   const number = value.closest(NUMBER) as HTMLElement;
   const em = fontSizeOf(number);
-  const usual = Number.parseFloat(getComputedStyle(number).getPropertyValue('--number-width')) || 7;
+  const usual = Number.parseFloat(getComputedStyle(number).getPropertyValue('--number-width'));
   const length = lengthOf(value);
   const width = length === 0 ? 0 : widthOf(value, number, length) / em;
   // A third decimal stands behind the place.

@@ -51,7 +51,7 @@ export class NotificationListViewModel extends ContentViewModelBase {
   readonly sortControl = new SortControlViewModel();
   /** What the sort control shows; it follows the two as they change. */
   readonly sort = { name: this.requestedSort, direction: this.requestedSortDirection };
-  scrollWindowSizes = PAGE_SIZES;
+  scrollWindowSizes: readonly number[] = PAGE_SIZES;
   readonly hideRowCountSelection = ko.observable(false);
   columnDefinition: ColumnDefinition[] = [];
 
