@@ -304,6 +304,18 @@ test.each(Object.entries(QUALITIES))('every value tells that its quality is %s',
   }
 });
 
+test('in a list, an alarm keeps a place only for a value that there is, or should be', async () => {
+  const { element, update } = await draw('alarmdescription');
+  element.classList.add('parameterList');
+  const hasPlace = () => element.querySelector('.alarmvalue')?.checkVisibility();
+  update({ source: { quality: READ_ONLY, mostImportantAlarm: 0x630 } }, true);
+  await expect.poll(hasPlace).toBe(false);
+  update({ source: { quality: QUALITIES.badvalue } });
+  await expect.poll(hasPlace).toBe(true);
+  update(value(0));
+  await seen(element).toContain('0.00');
+});
+
 test('a lamp goes with its value', async () => {
   const { element, update } = await draw('extLed');
   const isLit = () => element.querySelector('img')?.checkVisibility({ visibilityProperty: true });

@@ -318,6 +318,19 @@ test.each([
   expect(faults).toEqual([]);
 });
 
+test('a heading that is wider than its column doesn’t make the table scroll', async () => {
+  await page.viewport(1000, 700);
+  await open('tabular', update(0, [0]), { ...change(1, 0), rows: [measured(0, 12.5)] });
+  await eventually(() => expect(find('.mainTable th.ofNumbers')).not.toBeNull());
+  find('.mainTable th:nth-child(3) .tableLabel').textContent = 'Hydrodesulphurisation';
+  find('main').style.width = '28rem';
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  const { scrollWidth, clientWidth } = find('.tableContainer');
+  find('main').style.width = '';
+  await page.viewport(414, 896);
+  expect(scrollWidth).toBe(clientWidth);
+});
+
 test('units that have no room beside their number stand below its end', async () => {
   await open('tabular', update(0, [0, 0]), {
     ...change(1, 0),
