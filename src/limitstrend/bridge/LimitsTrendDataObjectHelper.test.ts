@@ -164,11 +164,12 @@ test("doesn't take what still comes of a plot's old point for the new one", () =
 
 test('keeps changes to itself while it follows the trend data object', () => {
   const { plant, model } = startTrend();
-  model.suspendUpdatesToTrendDataObject();
-  model.timeData.setPeriod(3);
-  model.traces.select(2);
-  model.multiScale = false;
-  trace(model, 0).visible = false;
+  model.withoutUpdatesToTrendDataObject(() => {
+    model.timeData.setPeriod(3);
+    model.traces.select(2);
+    model.multiScale = false;
+    trace(model, 0).visible = false;
+  });
   vi.advanceTimersByTime(1000);
   expect(plant.takeCalls()).toEqual([]);
   expect(model.configurationChanged).toBe(false);

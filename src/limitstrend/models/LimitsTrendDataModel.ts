@@ -208,16 +208,20 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
 
   // What the bridge and the views ask
 
-  /**
-   * Whether changes come from the trend data object itself, or from the start, and so needn't be sent to it. A flag, not
-   * a count: who finds it set leaves it set.
-   */
+  /** Whether the trend data object needn't hear of changes: its own, those of the start, and unfinished ones. */
   updatesToTrendDataObjectSuspended(): boolean {
     return this._suspendUpdatesToTrendDataObject;
   }
 
-  suspendUpdatesToTrendDataObject(): void {
+  /** Makes changes that the trend data object needn't hear of. */
+  withoutUpdatesToTrendDataObject<Result>(work: () => Result): Result {
+    const wasSuspended = this._suspendUpdatesToTrendDataObject;
     this._suspendUpdatesToTrendDataObject = true;
+    try {
+      return work();
+    } finally {
+      this._suspendUpdatesToTrendDataObject = wasSuspended;
+    }
   }
 
   resumeUpdatesToTrendDataObject(): void {
@@ -559,17 +563,6 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     else if (mode === Stacked) this.traces.autoScaleToVisibleDataRangeStacked();
     else if (mode === TargetRange)
       this.log.error`LimitsTrendDataModel::autoScaleByDefault .. ScaleToTargetRange not supported.`;
-  }
-
-  /** Does what needn't be sent back, since it comes from the trend data object. */
-  private withoutUpdatesToTrendDataObject<Result>(work: () => Result): Result {
-    const wasSuspended = this._suspendUpdatesToTrendDataObject;
-    this._suspendUpdatesToTrendDataObject = true;
-    try {
-      return work();
-    } finally {
-      this._suspendUpdatesToTrendDataObject = wasSuspended;
-    }
   }
 
   private logTrendData(record: TrendDataRecord): void {

@@ -248,10 +248,8 @@ test("an operator's scale ends the default one, and can be taken back", () => {
       axis.setYAxisScale(0, high);
     }
   };
-  model.suspendUpdatesToTrendDataObject();
-  scale(100);
+  model.withoutUpdatesToTrendDataObject(() => scale(100));
   expect(traces.autoScaleByDefault).toBe(LimitsTrendAutoScaleMode.All);
-  model.resumeUpdatesToTrendDataObject();
   scale(7);
   expect(traces.autoScaleByDefault).toBe(LimitsTrendAutoScaleMode.None);
   traces.revertToSavedScales();

@@ -92,7 +92,7 @@ export class LimitsTrendTimeViewModel {
     }
     this.log.debug`LimitsTrendTimeConfigViewModel::onTimeSliderChanged .. time ${window.join(', ')}`;
     const [from, to] = window;
-    this.withoutHost(() => {
+    this._dataModel.withoutUpdatesToTrendDataObject(() => {
       if (this.isZoomed) {
         chartOf(this._dataModel).zoomX([from, to]);
         this._dataModel.traceCanvas.fireZoomed([from, to]);
@@ -122,16 +122,5 @@ export class LimitsTrendTimeViewModel {
 
   private get isZoomed(): boolean {
     return this._dataModel.traceCanvas.isZoomed('x');
-  }
-
-  private withoutHost(change: () => void): void {
-    const dataModel = this._dataModel;
-    const wasSuspended = dataModel.updatesToTrendDataObjectSuspended();
-    dataModel.suspendUpdatesToTrendDataObject();
-    try {
-      change();
-    } finally {
-      if (!wasSuspended) dataModel.resumeUpdatesToTrendDataObject();
-    }
   }
 }
