@@ -146,6 +146,21 @@ describe('the time window', () => {
     expect(all('.date-time-picker').filter((picker) => picker.checkVisibility())).toEqual([]);
   });
 
+  test('lies below the time under the crosshair, but not while it is edited', async () => {
+    const [editor] = editors() as [HTMLElement];
+    const { right, top } = editor.getBoundingClientRect();
+    const { x, w } = started.chart.plotArea;
+    await userEvent.hover(all('.mouse-events')[0] as HTMLElement, { position: { x: x + w - 20, y: 40 } });
+    const [crosshairTime] = all('.crosshair-datetime') as [HTMLElement];
+    await expect.poll(() => crosshairTime.checkVisibility({ visibilityProperty: true })).toBe(true);
+    // Only then does it count as met.
+    crosshairTime.style.pointerEvents = 'auto';
+    const isMet = (element: HTMLElement) => element.contains(document.elementFromPoint(right - 30, top + 8));
+    expect(isMet(crosshairTime)).toBe(true);
+    editor.click();
+    expect(isMet(editor)).toBe(true);
+  });
+
   test('no label of the axis is covered by an editor', () => {
     const boxes = (selector: string) =>
       all(selector)
