@@ -360,9 +360,9 @@ export class TrendDataObjectDouble implements TrendDataObject {
     });
   }
 
-  /** Only a window that ends at the newest sample is live. */
+  /** A window ends at a sample; only one that ends at the newest is live. */
   private moveTo(oleDate: number): Pick<TrendDataObjectDouble['settings'], 'date' | 'flags'> {
-    const date = fromOleDate(oleDate);
+    const date = this.sampleAt(fromOleDate(oleDate));
     const { flags, interval, numSamples } = this.settings;
     const isLive = date >= this.newestSample && date - interval * (numSamples - 1) <= this.now;
     const { Realtime } = TrendFlagEnum;

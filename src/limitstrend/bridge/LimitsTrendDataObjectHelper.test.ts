@@ -311,6 +311,14 @@ describe('asks for the samples of a new window', () => {
     expect(model.dataCache.measureMissing(model.timeData.dateWindow)).toBe(0);
   });
 
+  test('also when a late answer has the date of the nearest sample', () => {
+    const { plant, model } = startTrend();
+    plant.deliver = (answer) => void setTimeout(answer, 500);
+    model.timeData.rightDate = NOON - 12 * HOUR + 3000;
+    vi.advanceTimersByTime(2000);
+    expect(model.dataCache.measureMissing(model.timeData.dateWindow)).toBe(0);
+  });
+
   test('also when one of the changes is never confirmed', () => {
     const { plant, model } = startTrend();
     plant.deliver = () => {};

@@ -19,7 +19,7 @@ export interface TimeSettings {
  *
  *     the settings asked for last          the answer
  *     settings that these have replaced    the answer to an earlier request, or to none: nothing to follow
- *     others with the date asked for       the answer: the trend data object has corrected the rest
+ *     others within a sample of that date  the answer: the trend data object has corrected them
  *     others                               while an answer is due, nothing to follow; else a change of its own
  *
  * A trend data object that refuses a request tells the replaced settings, too. If it does so late, they count when nothing
@@ -38,8 +38,11 @@ export class AskedTime {
   ) {}
 
   ask(settings: TimeSettings): void {
-    if (!this.isAwaiting) this.replaced = this.replaced.filter(({ until }) => Date.now() < until);
     this.replaced.push({ settings: this.settings, until: Date.now() + OVERDUE });
+    // One step may be asked for twice: into the past, it pauses the trend, too.
+    this.replaced = this.replaced.filter(
+      (earlier) => (this.isAwaiting || Date.now() < earlier.until) && !isSame(earlier.settings, settings),
+    );
     this.settings = settings;
     this.isAwaiting = true;
     this.stopTimer();
@@ -58,7 +61,7 @@ export class AskedTime {
   judge(told: TimeSettings): 'answer' | 'outdated' | 'unasked' {
     const { isAwaiting, settings } = this;
     if (isSame(told, settings) || (isAwaiting && this.isSending)) return isAwaiting ? 'answer' : 'unasked';
-    if (this.isReplaced(told) || (isAwaiting && !hasSameDate(told, settings))) {
+    if (this.isReplaced(told) || (isAwaiting && !hasSameDate(told, settings, told.interval))) {
       if (isAwaiting) this.overdueTimer ??= setTimeout(this.onOverdue, OVERDUE);
       return 'outdated';
     }
