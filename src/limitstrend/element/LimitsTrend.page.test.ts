@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { type StartedTrend, startLimitsTrend } from '#hosts/trend/startLimitsTrend.ts';
-import { ViewLimitsEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
+import { TrendFlagEnum, ViewLimitsEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 
 let started: StartedTrend | null = null;
 afterEach(() => {
@@ -182,5 +182,78 @@ describe('limits', () => {
     expect(linesAt()).toEqual([white, '255,0,0', '255,0,0', white]);
     trend.traces.visibleLimits = ViewLimitsEnum.Advanced;
     expect(linesAt()).toEqual(['0,255,0', '255,0,0', '255,0,0', '0,255,0']);
+  });
+});
+
+describe('a flow that has stood at 50 for an hour', () => {
+  const { Realtime, Multirange, Percent, ScaleToVisibleData } = TrendFlagEnum;
+  let flow: number;
+
+  /** The scale once all requests and answers, which take a task each, have passed. */
+  async function readScale(): Promise<[low: number, high: number]> {
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    const { multiScale, traces } = (started as StartedTrend).trend.limitsTrendDataModel;
+    const axis = multiScale ? traces.trace(2)?.yAxisInfo : traces.singleYAxisInfo;
+    return [...(axis?.getDefaultVisibleRange() ?? [])] as [number, number];
+  }
+
+  function scaleAt(value: number): Promise<[low: number, high: number]> {
+    flow = value;
+    started?.plant.tick();
+    return readScale();
+  }
+
+  async function startAt50(flags: number = Multirange, range = [0, 400], widensScales = true) {
+    flow = 50;
+    const { trend } = await start({
+      properties: { widensScales },
+      settings: { flags: Realtime | ScaleToVisibleData | flags },
+      prepare: ({ plots }) => {
+        for (const plot of plots) plot.enabled = plot.id === 2;
+        Object.assign(plots[2] ?? {}, { range, value: () => flow });
+      },
+    });
+    return { model: trend.limitsTrendDataModel, first: await readScale() };
+  }
+
+  test.each([
+    { name: 'on a scale of its own', flags: Multirange },
+    { name: 'in percent, which is rounded', flags: Multirange | Percent, range: [0, 300] },
+    { name: 'on the scale of all plots', flags: 0 },
+    { name: 'before its range is known', flags: Multirange, range: [0, 0] },
+  ])('stays on view when it rises or falls: $name', async ({ flags, range }) => {
+    const { first } = await startAt50(flags, range);
+    expect(first[1]).toBeLessThan(55);
+    const risen = await scaleAt(80);
+    expect(risen).toEqual([expect.closeTo(first[0]), expect.closeTo(80 + (80 - first[0]) / 4)]);
+    expect(await scaleAt(85), 'a steady climb').toEqual(risen);
+    expect((await scaleAt(10))[0]).toBeLessThan(0);
+  });
+
+  test('leaves a scale that somebody has chosen, until the trend is to find one again', async () => {
+    const { model } = await startAt50();
+    model.traces.setYAxisScale(0, 60);
+    expect(await scaleAt(80)).toEqual([0, 60]);
+    model.traces.scaleToDataRange();
+    expect((await scaleAt(120))[1]).toBeGreaterThan(120);
+  });
+
+  test('moves no scale under a zoom or a pause, but after it', async () => {
+    const { model, first } = await startAt50();
+    model.traceCanvas.zoomPerc(0, 0, 0.2, 0.6);
+    expect(await scaleAt(80)).toEqual(first);
+    await new Promise<void>((resolve) => model.traceCanvas.resetZoom(resolve));
+    model.timeData.realtime = false;
+    expect(await scaleAt(80)).toEqual(first);
+    model.timeData.realtime = true;
+    await readScale();
+    // The host hands its plots over before the next sample.
+    started?.plant.sendPlots();
+    expect((await readScale())[1]).toBeGreaterThan(80);
+  });
+
+  test("leaves the scale in a station's own displays", async () => {
+    const { first } = await startAt50(Multirange, [0, 400], false);
+    expect(await scaleAt(80)).toEqual(first);
   });
 });

@@ -87,6 +87,7 @@ interface CustomDataProperties {
     width?: unknown;
   } | null;
   legend?: { columns?: { targetRange?: { visible?: unknown } | null } | null } | null;
+  widensScales?: unknown;
   fontAndColorLocation?: unknown;
 }
 
@@ -216,6 +217,7 @@ export class LimitsTrendCustomProperties {
     try {
       const { axes, limitsLegend } = this.dataModel;
       if (data.title != null) this.dataModel.trendTitle = String(data.title);
+      this.dataModel.widensScales = data.widensScales === true;
       this.applyToolBars(data.toolBars);
       this.applyAxes(data.axes);
       applyGridLines(axes.xAxis, data.gridLines?.x);

@@ -69,6 +69,8 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
   declare readonly timeData: LimitsTrendTimeData;
   declare readonly trendLayout: LimitsTrendTrendLayoutData;
 
+  /** Whether live values widen a scale that they leave, unless somebody has chosen it. */
+  widensScales = false;
   private _gotInitialTrendAndTraceData = false;
   private _initialSelectedTraceId: number | null = null;
   private _initialZoomPerc: readonly [number, number, number, number] = UNZOOMED;
@@ -186,13 +188,14 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     const series = this._tempServerTraceDataCache;
     if (!series) {
       this.processSingleTraceData(record);
-      return;
-    }
-    series.push(record);
-    if (record.traceFlags & TraceFlagEnum.LastTrace) {
+    } else {
+      series.push(record);
+      if (!(record.traceFlags & TraceFlagEnum.LastTrace)) return;
       this._tempServerTraceDataCache = null;
       this.processSeriesOfTraceData(series);
     }
+    // After a resume or a zoom, the next sample may be an hour away.
+    this.widenScales();
   }
 
   /** Packets come in bursts; those of one burst are drawn once. */
@@ -294,6 +297,7 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
         this.autoScaleByDefault();
       }
     }
+    this.widenScales();
     if (!hadData && this.chartHasData) this.signalChanged('firstDataRendered');
   }
 
@@ -563,6 +567,13 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     else if (mode === Stacked) this.traces.autoScaleToVisibleDataRangeStacked();
     else if (mode === TargetRange)
       this.log.error`LimitsTrendDataModel::autoScaleByDefault .. ScaleToTargetRange not supported.`;
+  }
+
+  /** Not while the operator looks at another time, or at a part of the trend. */
+  private widenScales(): void {
+    const { timeData, traceCanvas, traces } = this;
+    if (!this.widensScales || !timeData.realtime) return;
+    if (!traceCanvas.isZoomed() && !traceCanvas.zooming && !traceCanvas.panning) traces.widenToData();
   }
 
   private logTrendData(record: TrendDataRecord): void {

@@ -20,6 +20,10 @@ export interface TraceAxisOwner {
 /** Part of a range's span that stays free above and below a trace in its strip. */
 const STACK_MARGIN = 0.05;
 const FLAT_RANGE_PAD = 0.5;
+/** Part of the span that a widened scale leaves free ahead of the data, so that a steady climb seldom moves it. */
+const ROOM_AHEAD = 0.25;
+/** What comes back from a trend data object that reckons in percent is rounded, by less than this part of the span. */
+const ROUNDING = 1e-6;
 
 /**
  * The vertical scale of one trace. Ranges are handed out as stored: they follow later changes, and callers
@@ -39,6 +43,8 @@ export class TraceAxisData implements IPersistConfiguration {
   /** While stacked, the trace's own scale without the room for the other strips. */
   private unstackedRange: TrendRange = [null, null];
   private mode: ScaleMode = ScaleMode.Custom;
+  /** The last scale that came from the data. While the axis is on it, nobody has chosen another. */
+  private foundScale: TrendRange = [null, null];
   /** Whether the scale leaves room for the strips of the other traces. */
   stackedScale = false;
 
@@ -250,9 +256,30 @@ export class TraceAxisData implements IPersistConfiguration {
   }
 
   scaleToDataRange(): void {
-    this.setYAxisScale(
-      ...this.createRangeWithMargin(this.getVisibleDataRange(), this.getSourceRange(), 0.01),
-    );
+    const range = this.createRangeWithMargin(this.getVisibleDataRange(), this.getSourceRange(), 0.01);
+    this.setYAxisScale(...this.padRangeIfFlat(range));
+    this.foundScale = [...this.defaultVisibleRange];
+  }
+
+  /** Sets ends of the unzoomed scale that follow from the data. */
+  extendToData(min: Bound, max: Bound): void {
+    const { isScaleFound } = this;
+    this.setDefaultVisibleRange(min, max);
+    if (isScaleFound) this.foundScale = [...this.defaultVisibleRange];
+  }
+
+  /** Brings the data on view back into a scale that nobody has chosen. Returns whether they had left it. */
+  widenToData(): boolean {
+    const scale = this.defaultVisibleRange;
+    const data = this.getVisibleDataRange();
+    if (!isComplete(scale) || !isComplete(data)) return false;
+    const [low, high] = scale;
+    const [min, max] = data;
+    if ((min >= low && max <= high) || !this.isScaleFound) return false;
+    const room = ROOM_AHEAD * (Math.max(max, high) - Math.min(min, low));
+    this.setYAxisScale(min < low ? min - room : low, max > high ? max + room : high);
+    this.foundScale = [...this.defaultVisibleRange];
+    return true;
   }
 
   scaleToSourceRange(): void {
@@ -296,6 +323,7 @@ export class TraceAxisData implements IPersistConfiguration {
     this.defaultVisibleRange = [null, null];
     this.currentVisibleRange = [null, null];
     this.visibleDataRange = [null, null];
+    this.foundScale = [null, null];
     this.owner.dropValueWindow();
     this.log.debug`${this.logPrefix('clearRanges')} ranges cleared`;
     this.owner.notifyScaleModeChanged(this.mode);
@@ -320,6 +348,14 @@ export class TraceAxisData implements IPersistConfiguration {
 
   get persistName(): string {
     return 'TraceAxisData';
+  }
+
+  /** Whether the unzoomed scale is as the data gave it, or still to come from them. */
+  private get isScaleFound(): boolean {
+    const { defaultVisibleRange: scale, foundScale: found } = this;
+    if (!isComplete(scale)) return true;
+    const tolerance = ROUNDING * (scale[1] - scale[0]);
+    return isComplete(found) && scale.every((end, index) => Math.abs(end - (found[index] ?? 0)) <= tolerance);
   }
 
   private convertRangeToPercentage([low, high]: TrendRange): TrendRange {

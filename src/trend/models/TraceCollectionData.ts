@@ -76,6 +76,15 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
     this.showScales();
   }
 
+  /** Brings the data on view back into the scales that nobody has chosen. */
+  widenToData(): void {
+    let changed = false;
+    this.scaleEachValidTrace((axis) => {
+      if (axis.widenToData()) changed = true;
+    });
+    if (changed) this.showScales();
+  }
+
   scaleToSourceRange(traceIds?: TraceIds): void {
     const stacked = this.isStacked;
     this.scaleEachValidTrace((axis, id) => {
@@ -207,7 +216,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
     if (!isComplete(extent)) return false;
     const [low, high] = this.withDataMargin(extent);
     const [setLow, setHigh] = axis.getDefaultVisibleRange();
-    axis.setDefaultVisibleRange(setLow == null ? low : null, setHigh == null ? high : null);
+    axis.extendToData(setLow == null ? low : null, setHigh == null ? high : null);
     return true;
   }
 
@@ -223,9 +232,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
       set(min, max);
       return true;
     };
-    const hasGrown = grow(shared.getDefaultVisibleRange(), (min, max) =>
-      shared.setDefaultVisibleRange(min, max),
-    );
+    const hasGrown = grow(shared.getDefaultVisibleRange(), (min, max) => shared.extendToData(min, max));
     return (
       grow(shared.getCurrentVisibleRange(), (min, max) => shared.setCurrentVisibleRange(min, max)) || hasGrown
     );

@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { PageStation } from '#hosts/server/PageStation.ts';
 import type { LimitsTrend } from '#limitstrend/element/LimitsTrend.ts';
+import { RuntimeFlagsEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
 import trendContainer from '#pelori/content/trendContainer.html?raw';
@@ -66,6 +67,11 @@ test('an operator follows the last hour of a pump, and holds it', async () => {
   expect(model.dataCache.getTraceDataCache(0)?.getCurrentValue()).toBeGreaterThan(300);
   const { rightDate } = model.timeData;
   await eventually(() => expect(model.timeData.rightDate).toBeGreaterThan(rightDate ?? 0));
+
+  // An upset stays on view.
+  const sample = [[Date.now() + 1000, 0], [9000], [0], [0]];
+  Object.assign(trend, { dataValue: [RuntimeFlagsEnum.RealTimeUpdate, [0], sample] });
+  await eventually(() => expect(model.trazel?.yRanges[0]?.[1]).toBeGreaterThan(9000));
 
   await page.getByRole('button', { name: 'Pause live updates' }).click();
   await expect.element(page.getByRole('button', { name: 'Resume live updates' })).toBeVisible();
