@@ -43,6 +43,7 @@ test('an operator keeps a list, looks closer at a well and finds the way back', 
   await row('Well 1').waitFor();
   await press('Save List', display);
   await message('My Week saved');
+  await shows('My Week: Summary');
 
   await row('Well 5').getByText('E3M3').first().click();
   const popup = page.getByRole('dialog', { name: 'Well05' });

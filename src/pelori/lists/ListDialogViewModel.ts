@@ -7,7 +7,8 @@ import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import { tellOperator } from '#pelori/page/tellOperator.ts';
-import type { WaitForListMessage } from './PinPaneViewModel.ts';
+import type { InputContext } from '#pelori/page/ViewContext.ts';
+import { latestDisplay, type WaitForListMessage } from './PinPaneViewModel.ts';
 
 type ListDialogType = 'new' | 'edit' | 'copy';
 
@@ -26,6 +27,8 @@ interface ListRequest {
   replaces: string;
   /** Absent when nobody has told what the list holds. */
   items: string[] | undefined;
+  /** What was on display then. */
+  display: InputContext | undefined;
 }
 
 /** Asks for the name of a new, changed or copied equipment list, which gets the equipment picked in the pinned pane. */
@@ -116,7 +119,7 @@ export class ListDialogViewModel {
     const asset = this.assetNameValue.peek();
     const items = bus.last(Constants.PINPANE_SELECTED_LIST_ITEMS);
     const { point: replaces = '' } = this.getSelectedList();
-    const request: ListRequest = { type, title, replaces, items };
+    const request: ListRequest = { type, title, replaces, items, display: latestDisplay() };
     const progress = translateString(TYPES[type].progress) + title;
     this.request(request);
     this.progress(progress);
@@ -175,7 +178,7 @@ export class ListDialogViewModel {
 }
 
 /** @param list tag name; empty when the server refused it */
-function announce(list: string, { type, title, replaces, items }: ListRequest): void {
+function announce(list: string, { type, title, replaces, items, display }: ListRequest): void {
   if (!list) {
     tellOperator(title + translateString('notSavedList'));
     return;
@@ -185,5 +188,6 @@ function announce(list: string, { type, title, replaces, items }: ListRequest): 
     message: title + translateString(TYPES[type].done),
     replaces,
     items,
+    display,
   } satisfies WaitForListMessage);
 }

@@ -6,6 +6,7 @@ import { log } from '#pelori/page/log.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import { showBusy } from '#pelori/page/showBusy.ts';
 import { tellOperator } from '#pelori/page/tellOperator.ts';
+import type { InputContext } from '#pelori/page/ViewContext.ts';
 import { isSame } from './TickedEquipment.ts';
 
 export interface ListSave {
@@ -15,6 +16,8 @@ export interface ListSave {
   items: readonly string[];
   /** What the list held when the operator began to change it, if that is known. */
   before: readonly string[] | undefined;
+  /** What was on display then. */
+  display: InputContext | undefined;
 }
 
 const { translateString } = StringTable;
@@ -30,8 +33,8 @@ export class ListSaves {
   /** The lists that the server has still to answer for, each with what is to be saved after that. */
   private readonly unanswered = new Map<string, ListSave | null>();
 
-  /** @param onHeard hears what a list holds on the server */
-  constructor(private readonly onHeard: (list: string, items: readonly string[]) => void) {}
+  /** @param onHeard hears what the list holds on the server */
+  constructor(private readonly onHeard: (save: ListSave, items: readonly string[]) => void) {}
 
   save(save: ListSave): void {
     const { list, description, items } = save;
@@ -53,7 +56,7 @@ export class ListSaves {
         endBusy();
         if (!savedList) log.error`PinPaneViewModel::_saveList | The server refused ${list}`;
         tellOperator(description + translateString(savedList ? 'savedList' : 'notSavedList'));
-        if (savedList) this.onHeard(list, items);
+        if (savedList) this.onHeard(save, items);
         const next = this.unanswered.get(list);
         this.unanswered.delete(list);
         if (next && !isSame(next.items, items)) this.save(savedList ? { ...next, before: items } : next);
@@ -62,9 +65,10 @@ export class ListSaves {
   }
 
   /** Whoever has pressed twice hasn't read this yet, so the second press doesn't count. */
-  private refuse({ list, description }: ListSave, theirs: readonly string[]): void {
+  private refuse(save: ListSave, theirs: readonly string[]): void {
+    const { list, description } = save;
     this.unanswered.delete(list);
-    this.onHeard(list, theirs);
+    this.onHeard(save, theirs);
     const title = description + translateString('notSavedList');
     tellOperator(title);
     bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, new ListNotification(list, title, 'changedListHelp'));

@@ -44,6 +44,8 @@ export interface WaitForListMessage {
   replaces?: string;
   /** Tag names of the equipment that the list was made of, unless it kept its own. */
   items?: string[];
+  /** What was on display when the list was asked for. */
+  display?: InputContext;
 }
 
 declare module '#pelori/page/Bus.ts' {
@@ -73,8 +75,9 @@ interface AwaitedList extends WaitForListMessage {
 /**
  * The side pane with the operators' equipment lists. It edits the chosen list, or the equipment for a new one.
  *
+ * - It names the list on display, or none. Only what is ticked and not saved stays beside every display.
  * - The operator chooses a list, which also leads to the list's display. `savedState` keeps the pane as it was, for
- *   the way back to the display that is left.
+ *   the way back to the display that is left, and in case the other one doesn't come.
  * - The server offers the lists. A new or changed one is `awaited` until it is offered, too.
  * - `ticks` knows what is ticked and whether that is saved; `saves` brings it to the server.
  */
@@ -138,6 +141,8 @@ export class PinPaneViewModel {
   });
   readonly clearSelectedListVisible = ko.pureComputed(() => this._selectedList() !== null);
 
+  /** Tag name of the list or asset that is on display, or was before the details of an equipment. */
+  private shownPoint: string | null | undefined;
   private readonly awaited = ko.observable<AwaitedList | null>(null);
   /** Tag names of the lists that the server has still to delete. */
   private readonly leaving = ko.observableArray<string>();
@@ -150,8 +155,10 @@ export class PinPaneViewModel {
   readonly selectedListItemFullNames = this.ticks.fullNames;
   /** The equipment isn't saved yet. */
   readonly editing = this.ticks.isChanged;
-  private readonly saves = new ListSaves((list, items) => {
-    if (list === this.chosenTagName()) this.ticks.confirm(items);
+  private readonly saves = new ListSaves(({ list, display }, items) => {
+    if (list !== this.chosenTagName()) return;
+    this.ticks.confirm(items);
+    this.endEdit(display);
   });
 
   readonly controlVisibility = ko.computed(() => {
@@ -180,6 +187,9 @@ export class PinPaneViewModel {
     bus.subscribe(Constants.EVENT_SELECTED_LIST_CHANGED, (row) => this._changeSelectedList(row));
     bus.subscribe(Constants.TOPIC_MENU_LISTS, (rows) => this.offerLists(rows));
     bus.subscribe(Constants.TOPIC_COMMAND_WAIT_FOR_LIST, (message) => this._waitForList(message));
+    bus.subscribe(Constants.TOPIC_NAVIGATING, (next) => {
+      if (!next) this.takeChoiceBack();
+    });
     bus.subscribe(Constants.EVENT_ASSETMODEL_CHANGED, () => {
       const selected = this._selectedList.peek();
       if (selected && this.ticks.learn(EquipmentListProvider.contentOf(tagNameOf(selected)))) {
@@ -195,6 +205,13 @@ export class PinPaneViewModel {
     // A list that the server never offers must not block the pane for good.
     if (this.awaited.peek()?.sequel === 'wait') this.decide('choose');
     if (ConvUtil.toBool(inputContext?.clearPinPane)) this.clearView();
+  }
+
+  /** Called for each display that has a pane. */
+  followDisplay(pointName: string | null | undefined): void {
+    this.shownPoint = pointName;
+    const row = this.findList(pointName);
+    if (!this.editing.peek() && tagNameOf(row) !== this.chosenTagName()) this.turnTo(row);
   }
 
   clearView(): void {
@@ -218,12 +235,13 @@ export class PinPaneViewModel {
     const row = this.findList(tagName);
     if (tagName && !row) this.awaited({ list: tagName, sequel: 'choose' });
     else this.decide('tell');
-    if (Array.isArray(fullNames)) {
+    const tagNames = Array.isArray(selectedListItems) ? selectedListItems : undefined;
+    const saved = EquipmentListProvider.contentOf(tagNameOf(row));
+    const isSaved = !state.editing || (saved !== undefined && isSame(saved, tagNames));
+    if (!isSaved && Array.isArray(fullNames)) {
       this._selectedList(row);
-      const tagNames = Array.isArray(selectedListItems) ? selectedListItems : undefined;
-      const saved = EquipmentListProvider.contentOf(tagNameOf(row));
-      this.ticks.tick(tagNames, fullNames, Boolean(state.editing), saved);
-    } else this.turnTo(row);
+      this.ticks.tick(tagNames, fullNames, true, saved);
+    } else this.returnToDisplay(tagName);
   }
 
   /** An edited list has another tag name, which the server may give to a new list once the old one is gone. */
@@ -312,10 +330,17 @@ export class PinPaneViewModel {
   private _chooseList(row: MenuRow | null): void {
     // The chooser goes back to its caption by itself when the chosen list is no longer offered.
     if (!row && !this.findList(this.chosenTagName())) return;
-    if (row) this.savedState = this._saveState();
+    if (row) this.savedState ??= this._saveState();
     this.decide('tell');
     this.turnTo(row);
     bus.publish(Constants.EVENT_SELECTED_LIST_CHANGED, row);
+  }
+
+  /** The display of the chosen list hasn't come. */
+  private takeChoiceBack(): void {
+    const { savedState } = this;
+    this.savedState = null;
+    if (!this.editing.peek()) this.restoreState(savedState);
   }
 
   private _changeSelectedList(row: MenuRow | null): void {
@@ -342,7 +367,7 @@ export class PinPaneViewModel {
     this._selectedList(row);
   }
 
-  private findList(tagName: string | undefined): MenuRow | null {
+  private findList(tagName: string | null | undefined): MenuRow | null {
     return (tagName && this.equipmentLists.peek().find((row) => tagNameOf(row) === tagName)) || null;
   }
 
@@ -351,9 +376,12 @@ export class PinPaneViewModel {
   }
 
   private offerLists(rows: MenuRow[]): void {
+    const wasOffered = this.findList(this.shownPoint);
     this.equipmentLists(rows.filter((row) => row?.source));
     this.followEdit();
     this.takeAwaited();
+    // The display of a list can come before the list is offered.
+    if (!wasOffered && this.findList(this.shownPoint)) this.followDisplay(this.shownPoint);
     const selected = this._selectedList.peek();
     if (!selected) return;
     const row = this.findList(tagNameOf(selected));
@@ -403,11 +431,34 @@ export class PinPaneViewModel {
     this.awaited(null);
     if (awaited.message) tellOperator(awaited.message);
     if (!successor) return;
-    const { list, replaces, items } = successor;
+    const { list, replaces, items, display } = successor;
     if (this.isUnsavedIn(successor)) this.keepTicksFor(row, items);
     else this.turnTo(row, items);
     // What is on display may no longer exist.
-    if (replaces && replaces !== list && replaces === pointOnDisplay()) this._changeSelectedList(row);
+    if (replaces && replaces !== list && replaces === pointOnDisplay()) this.goToList();
+    else this.endEdit(display);
+  }
+
+  /**
+   * What is ticked may be saved now. Then the list's own display takes the place of that of all equipment.
+   * @param display where the operator was when they saved it; an answer doesn't lead them away from another
+   */
+  private endEdit(display: InputContext | undefined): void {
+    if (this.editing.peek()) return;
+    const isThere = latestDisplay() === display && pointOnDisplay() === Constants.POINT_TOPLEVEL_ASSET;
+    if (isThere) this.goToList();
+    else this.returnToDisplay();
+  }
+
+  private goToList(): void {
+    this.savedState ??= this._saveState();
+    this._changeSelectedList(this._selectedList.peek());
+  }
+
+  /** Forgets what was ticked for a list; the display no longer shows only that. */
+  private returnToDisplay(list = this.chosenTagName()): void {
+    this.turnTo(this.findList(this.shownPoint));
+    if (list && list !== this.shownPoint) bus.publish(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, []);
   }
 
   /** The chosen list is gone; what isn't saved yet stays. */
@@ -438,6 +489,7 @@ export class PinPaneViewModel {
       description: ConvUtil.toString(selected.source?.value1),
       items: this.selectedListItems.peek(),
       before: this.ticks.saved,
+      display: latestDisplay(),
     });
   }
 
@@ -512,7 +564,7 @@ function tagNameOf(row: MenuRow | null): string {
 }
 
 /** What the page shows or, if the server owes it a display, what it is about to show. Each navigation has a record. */
-function latestDisplay(): InputContext | undefined {
+export function latestDisplay(): InputContext | undefined {
   return bus.last(Constants.TOPIC_NAVIGATING) ?? bus.last(Constants.TOPIC_ONNAVIGATE)?.context;
 }
 

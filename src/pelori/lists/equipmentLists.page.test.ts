@@ -31,6 +31,7 @@ const press = ({ command }: { command: { action: CommandTopic | null } }) =>
 const chosen = () => pane.selectedList()?.source?.point;
 const show = (pointName: string, inputContext = {}) => {
   pane.initialise({ pointName, inputContext });
+  pane.followDisplay(pointName);
   bus.publish(Constants.TOPIC_ONNAVIGATE, {
     context: { point: pointName, ...inputContext },
     viewContext: { pointName },
@@ -283,6 +284,7 @@ describe('with the station’s list tree', () => {
     show('P1');
     expect(pane.getItemText(DAY)).toBe('*Day');
     expect(ticked).toBe('/P1;/P9');
+    show('L1');
     pane.restoreState(earlier);
     report();
     expect(pane.getItemText(DAY)).toBe('Day');
@@ -334,12 +336,49 @@ test('the chosen list is shown, and follows what others do to the lists', () => 
   expect(pane.newList.visible()).toBe(true);
 });
 
+test('beside a display the pane names its list or none, unless ticks would be lost', () => {
+  pane.selectedList(DAY);
+  show('L1');
+  show('L2');
+  expect(chosen()).toBe('L2');
+  show('Area1');
+  expect(chosen()).toBeUndefined();
+  show('L3');
+  offer(DAY, NIGHT, row('L3', 'Late'));
+  expect(chosen(), 'once it is offered').toBe('L3');
+  tick('P1');
+  show(Constants.POINT_TOPLEVEL_ASSET, { isEditingList: 'true' });
+  show('L1');
+  expect(look()).toMatchObject({ list: 'L3', hasChanges: true });
+  pane.selectedList(NIGHT);
+  bus.publish(Constants.TOPIC_NAVIGATING, { point: 'L2' });
+  bus.publish(Constants.TOPIC_NAVIGATING, null);
+  expect(look(), 'when the display of another doesn’t come').toMatchObject({ list: 'L3', hasChanges: true });
+  expect(pane.selectedListItems()).toEqual(['P1']);
+});
+
+test.each([
+  { place: 'the display of all equipment', isElsewhere: false, list: 'L1', led: [{ point: 'L1' }] },
+  { place: 'another', isElsewhere: true, list: undefined, led: [] },
+])('a list that is saved leads from $place to $led', ({ isElsewhere, list, led }) => {
+  pane.selectedList(DAY);
+  show('L1');
+  tick('P1');
+  show(Constants.POINT_TOPLEVEL_ASSET, { isEditingList: 'true' });
+  press(pane.saveList);
+  if (isElsewhere) show(Constants.POINT_TOPLEVEL_ASSET, { view: 'alarms' });
+  navigations = [];
+  server.replyTo('updateEquipmentList')('L1');
+  expect(look()).toMatchObject({ list, hasChanges: false, navigations: led });
+});
+
 test('a display is restored with its list, even before that is offered', () => {
   pane.selectedList(NIGHT);
   show('L2');
   const state = JSON.parse(JSON.stringify(pane.getState()));
   pane.selectedList(DAY);
   show('L1');
+  show('L2');
   pane.restoreState(state);
   expect(chosen()).toBe('L2');
   offer(DAY);
@@ -441,6 +480,18 @@ test('an unsaved change that comes back with its display is no change of somebod
   expect(requests()).toEqual([['updateEquipmentList', 'L1', null, null, ['P1', 'P2']]]);
 });
 
+test('a change that was saved after its display was left comes back as saved', () => {
+  pane.selectedList(DAY);
+  show('L1');
+  tick('P1', 'P2');
+  show(Constants.POINT_TOPLEVEL_ASSET, { isEditingList: 'true' });
+  const state = pane.getState();
+  pane.clearView();
+  tellContents({ L1: ['P2', 'P1'] });
+  pane.restoreState(state);
+  expect(look()).toMatchObject({ list: undefined, hasChanges: false });
+});
+
 test('a new list opens in the pane', () => {
   tick('P1');
   press(pane.newList);
@@ -458,7 +509,8 @@ test('a new list opens in the pane', () => {
   expect(lookAtDialog()).toMatchObject({ isOpen: false, name: '' });
   expect(look().isWaiting).toBe(true);
   offer(DAY, NIGHT, row('L3', 'Storm'));
-  expect(look()).toMatchObject({ list: 'L3', isWaiting: false, message: 'Storm created', navigations: [] });
+  expect(look()).toMatchObject({ list: 'L3', isWaiting: false, message: 'Storm created' });
+  expect(navigations).toEqual([{ point: 'L3' }]);
 });
 
 test('an edited list takes the place of the old one, which goes once the new one exists', () => {
@@ -551,9 +603,9 @@ test('a list is deleted when the operator says yes', () => {
 });
 
 test.each([
-  { button: 'copyList', goTo: 'display', list: 'L3' },
+  { button: 'copyList', goTo: 'display', list: undefined },
   { button: 'copyList', goTo: 'list', list: 'L2' },
-  { button: 'editList', goTo: 'display', list: 'L3' },
+  { button: 'editList', goTo: 'display', list: undefined },
   { button: 'editList', goTo: 'list', list: 'L2' },
   { button: 'deleteList', goTo: 'display', list: undefined },
   { button: 'deleteList', goTo: 'list', list: 'L2' },
@@ -569,10 +621,11 @@ test.each([
   confirmation.dispose();
   const answer = server.replyTo(button === 'deleteList' ? 'deleteEquipmentList' : 'updateEquipmentList');
   if (goTo === 'list') pane.selectedList(NIGHT);
-  else bus.publish(Constants.TOPIC_NAVIGATING, { point: 'Well' });
+  else bus.publish(Constants.TOPIC_NAVIGATING, { point: 'Area1' });
   navigations = [];
   answer('L3');
   offer(NIGHT, row('L3', 'Late'));
+  show(list ?? 'Area1');
   bus.publish(Constants.TOPIC_NAVIGATING, null);
   expect(look()).toMatchObject({ list, isWaiting: false, navigations: [] });
 });

@@ -18,6 +18,8 @@ import { ListDialogViewModel } from './ListDialogViewModel.ts';
 import { type PinPaneState, PinPaneViewModel } from './PinPaneViewModel.ts';
 
 const TOP = Constants.POINT_TOPLEVEL_ASSET;
+/** Its details have no pane. */
+const WELL = 'P1';
 const EQUIPMENT = ['P1', 'P2', 'P3', 'P4'];
 
 new StationDouble().install();
@@ -86,7 +88,7 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
     lists.create('Night', ['P3']);
 
     // The rules in short. A save changes only what the operator has touched, unless they were told of more; what they
-    // have saved is there, and what they haven't stays ticked.
+    // have saved is there, and what they haven't stays ticked. Else the pane names the list on display.
     let touched = new Set<string>();
     const mayChange = new Map<string, Set<string>>();
     const saved = new Map<string, string>();
@@ -121,9 +123,9 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
           return () => {
             trail.push(`${operation} ${request.join(' ')} => ${JSON.stringify(answer).slice(0, 9)}`);
             const [tagName, , , items] = request as [string, null, null, string[]];
-            if (tagName && items) {
+            if (items) {
               if (!answer && saved.get(tagName) === textOf(items)) saved.delete(tagName);
-              if (textOf(items) === unsaved) unsaved = null;
+              if (answer && textOf(items) === unsaved) unsaved = null;
             }
             reply(answer);
           };
@@ -139,7 +141,7 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
         })),
       );
 
-    // Displays come late, too, and only the one that was asked for last.
+    // Displays come late, too, or not at all, and only the one that was asked for last.
     let shown: InputContext = {};
     let next = null as Display | null;
     const past: Display[] = [];
@@ -147,23 +149,33 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
       next = { context: { ...context, point: context.point ?? TOP }, state };
       bus.publish(Constants.TOPIC_NAVIGATING, next.context);
     };
+    const latest = () => next?.context ?? shown;
     const arrive = (): void => {
       if (!next) return;
       const { context, state } = next;
       const pointName = context.point as string;
       next = null;
-      if (!pointName.startsWith('L') || lists.has(pointName)) {
+      const isTold = (!shown.point || random(8) > 0) && (!pointName.startsWith('L') || lists.has(pointName));
+      trail.push(`${isTold ? 'display' : 'no display'} of ${pointName}`);
+      if (isTold) {
         past.push({ context: shown, state: JSON.parse(JSON.stringify(pane.getState())) });
         shown = context;
         pane.initialise({ pointName, inputContext: context });
+        if (pointName !== WELL) pane.followDisplay(pointName);
         pane.restoreState(state);
         if (state) {
           touched = new Set(EQUIPMENT);
           unsaved = null;
-        }
+        } else if (!pane.editing()) unsaved = null;
         bus.publish(Constants.TOPIC_ONNAVIGATE, { context, viewContext: { pointName } } as never);
       }
+      const content = () => `${chosen()} ${pane.selectedListItems()}`;
+      const before = content();
       bus.publish(Constants.TOPIC_NAVIGATING, null);
+      // The list before is chosen again, with what was ticked.
+      if (content() === before) return;
+      touched = new Set(EQUIPMENT);
+      unsaved = null;
     };
 
     // The station's tree has its own road to the server.
@@ -191,8 +203,11 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
       bus.publish(command.action as CommandTopic);
       return true;
     };
+    /** Displays of all equipment where the operator has saved a list, which may take their place. */
+    const savedAt = new Set<InputContext>();
     const submit = (button: typeof pane.saveList): void => {
       if (!press(button)) return;
+      savedAt.add(latest());
       dialog.listTitleValue(`New${random(100)}`);
       dialog.submit();
       // Who closes the dialog goes on while the server works.
@@ -222,6 +237,7 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
       },
       save() {
         if (!press(pane.saveList)) return;
+        savedAt.add(latest());
         mayChange.set(chosen(), new Set([...(mayChange.get(chosen()) ?? []), ...touched]));
         saved.set(chosen(), textOf(pane.selectedListItems()));
       },
@@ -233,7 +249,7 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
       },
     };
     const elsewhere = {
-      leave: () => goTo({ point: oneOf(['Area', 'P1', TOP]) }),
+      leave: () => goTo({ point: oneOf(['Area', WELL, TOP, ...lists.keys()]) }),
       back() {
         const display = past.pop();
         if (display) goTo(display.context, display.state);
@@ -245,7 +261,9 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
         dialog.hide();
         return;
       }
-      const [choice, act] = oneOf(Object.entries({ ...(!pane.disabled() && inPane), ...elsewhere }));
+      const [choice, act] = oneOf(
+        Object.entries({ ...(!pane.disabled() && shown.point !== WELL && inPane), ...elsewhere }),
+      );
       isOperatorsTurn = true;
       act();
       isOperatorsTurn = false;
@@ -277,14 +295,15 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
     const takenFrom: InputContext[] = [];
     const subscriptions = [
       bus.subscribe(Constants.TOPIC_COMMAND_GET_DELETE_CONFIRMATION, ({ cb }) => {
-        left = next?.context ?? shown;
+        left = latest();
         cb?.('Y');
       }),
       bus.subscribe(Constants.TOPIC_COMMAND_NAVIGATEINTERNAL, ({ command }) => {
-        const display = next?.context ?? shown;
+        const display = latest();
         const context: InputContext = command.context ?? {};
         const isAnswer = !isOperatorsTurn && !context.isEditingList;
-        if (isAnswer && display !== left && !String(display.point).startsWith('L')) takenFrom.push(display);
+        const mayGoOn = display === left || (savedAt.has(display) && display.point === TOP);
+        if (isAnswer && !mayGoOn && !String(display.point).startsWith('L')) takenFrom.push(display);
         goTo(context);
       }),
       bus.subscribe(Constants.TOPIC_SHOW_NOTIFICATION, ({ sourceId, title }) => {
@@ -338,6 +357,7 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
           items: textOf(pane.selectedListItems()),
           held: list && !pane.editing() ? lists.itemsOf(list) : ticked(),
           unsaved: unsaved ?? ticked(),
+          named: list && !pane.editing() && shown.point !== WELL ? list : shown.point,
           takenFrom,
           falseAlarms,
           failures: failures.mock.calls,
@@ -349,6 +369,7 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
         items: ticked(),
         held: ticked(),
         unsaved: ticked(),
+        named: shown.point,
         takenFrom: [],
         falseAlarms: [],
         failures: [],

@@ -19,7 +19,7 @@ export class AssetView extends ViewBase {
     filterViewModel.enabled(true);
     filterViewModel.visible(true);
     treeViewModel.enabled(true);
-    this.showPinPaneOrTree();
+    this.showPinPaneOrTree(viewContext);
     treeViewModel.assetName(ViewUtils.getPointName(viewContext.pointName, viewContext.pointLabel) ?? '');
     super.processViewDefinition(viewContext, viewDefinition, navigationContext, previousState);
   }

@@ -178,7 +178,7 @@ export class EquipmentView extends ViewBase {
     filterViewModel.visible(true);
     filterViewModel.enabled(true);
     treeViewModel.enabled(true);
-    this.showPinPaneOrTree();
+    this.showPinPaneOrTree(viewContext);
     treeViewModel.assetName(nameOf(viewContext));
     this._clearHeaderText();
     this.filterText = null;

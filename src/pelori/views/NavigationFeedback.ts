@@ -22,7 +22,7 @@ export class NavigationFeedback {
 
   /** @param askAgain runs a while after the server has failed: there may be nobody to press anything */
   begin(request: InputContext, askAgain: () => void): void {
-    this.end();
+    this.reset();
     this.askAgain = askAgain;
     bus.publish(Constants.TOPIC_NAVIGATING, request);
     this.endBusy = showBusy();
@@ -48,8 +48,12 @@ export class NavigationFeedback {
   }
 
   end(): void {
-    clearTimeout(this.retry);
+    this.reset();
     bus.publish(Constants.TOPIC_NAVIGATING, null);
+  }
+
+  private reset(): void {
+    clearTimeout(this.retry);
     this.endBusy();
     this.isByKeyboard = false;
     this.isWaiting(false);

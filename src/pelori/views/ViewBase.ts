@@ -73,10 +73,11 @@ export class ViewBase {
   }
 
   /** The asset drop-down and the pinned pane offer the same, so only one of them is there. */
-  protected showPinPaneOrTree(): void {
+  protected showPinPaneOrTree({ pointName }: ViewContext): void {
     const state = CoreStateManager.getInstance().getState(Constants.PINPANE_DICTIONARY_VISIBLE);
     const isPinned = ConvUtil.toBool(state);
     this.chrome.pinPane.visible(isPinned);
+    this.chrome.pinPane.followDisplay(pointName);
     this.chrome.treeViewModel.visible(!isPinned);
   }
 }
