@@ -29,7 +29,11 @@ export class EquipmentListProvider {
       asset,
       title,
       listItems,
-      EquipmentListProvider.getOnCompleteCbForAssetChange(onCompleteCb),
+      EquipmentListProvider.getOnCompleteCbForAssetChange((tagName) => {
+        // A server may use the name of a deleted list again.
+        EquipmentListProvider.successors.delete(tagName);
+        onCompleteCb?.(tagName);
+      }),
     );
   }
 
@@ -56,8 +60,6 @@ export class EquipmentListProvider {
     log.info`EquipmentListProvider::editList | ${name} | Changed to ${newTitle} in ${newAsset} | contains ${listItems.length} items`;
     EquipmentListProvider.createList(newTitle, newAsset, listItems, (tagName) => {
       if (tagName) {
-        // A server may use the name of a deleted list again.
-        EquipmentListProvider.successors.delete(tagName);
         EquipmentListProvider.successors.set(name, tagName);
         EquipmentListProvider.deleteList(name, (isDeleted) => {
           if (isDeleted) log.info`EquipmentListProvider::editList deleted | ${name}`;

@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { askStation } from '#core/interop/askStation.ts';
 import { EquipmentListProvider } from '#pelori/data/EquipmentListProvider.ts';
+import { ListNotification } from '#pelori/notices/NotificationViewModels.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
@@ -182,6 +183,10 @@ function announce(list: string, { type, title, replaces, items, display }: ListR
   if (!list) {
     tellOperator(title + translateString('notSavedList'));
     return;
+  }
+  // Whatever others have made of the list under its old name no longer matters.
+  if (type === ListDialogViewModel.LIST_DIALOG_EDIT) {
+    bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, ListNotification.sourceIdOf(replaces));
   }
   bus.publish(Constants.TOPIC_COMMAND_WAIT_FOR_LIST, {
     list,

@@ -5,6 +5,7 @@ import { safeArray } from '#hosts/station/SafeArrayDouble.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import type { CommandTopic } from '#pelori/commands/CommandBase.ts';
+import { EquipmentListProvider } from '#pelori/data/EquipmentListProvider.ts';
 import { type BusSubscription, bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import type { NavigationRecord } from '#pelori/page/PostboxMessages.ts';
@@ -532,7 +533,11 @@ test('an edited list takes the place of the old one, which goes once the new one
   expect(requests()).toEqual([['updateEquipmentList', null, 'Area6318', 'Late', ['P1']]]);
   // The server may offer the list before it replies.
   offer(DAY, row('L3', 'Late'));
+  const hidden = vi.fn();
+  const listener = bus.subscribe(Constants.TOPIC_HIDE_NOTIFICATION, hidden);
   created('L3');
+  listener.dispose();
+  expect(hidden, 'that somebody else has changed the old one').toHaveBeenCalledWith('list L1');
   expect(requests()).toEqual([['deleteEquipmentList', 'L1']]);
   expect(look()).toMatchObject({ list: 'L3', isWaiting: false, message: 'Late saved' });
   expect(navigations).toEqual([{ point: 'L3' }]);
@@ -561,6 +566,16 @@ test.each([
     listener.dispose();
   },
 );
+
+test('a new list with the tag name of one that was edited is another list', () => {
+  EquipmentListProvider.editList('L1', 'Late', '', []);
+  server.replyTo('updateEquipmentList')('L3');
+  offer(NIGHT);
+  expect(pane.presentNameOf('L1')).toBe('L3');
+  EquipmentListProvider.createList('Storm', '', []);
+  server.replyTo('updateEquipmentList')('L1');
+  expect(pane.presentNameOf('L1')).toBe('L1');
+});
 
 test('a late reply leaves alone what the dialog shows now', () => {
   press(pane.newList);
