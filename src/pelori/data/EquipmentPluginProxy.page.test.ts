@@ -68,6 +68,13 @@ describe('an app with answers of its own', () => {
     expect(told()).toEqual(['Set Point of P1: 500 was not accepted']);
     answerNext(ErrorState.VALID_STATE);
     expect(told()).toEqual([]);
+    const [answerOvertaken, answerSecond, answerFirst] = [write(60), write(130), write(500)];
+    answerFirst(ErrorState.RANGE_ERROR);
+    answerOvertaken(ErrorState.VALID_STATE);
+    answerSecond(ErrorState.RANGE_ERROR);
+    expect(told(), 'whatever comes later of values before it').toEqual([
+      'Set Point of P1: 500 was not accepted',
+    ]);
   });
 
   test('each write gets its own result, whatever the order of the replies', async () => {

@@ -56,6 +56,9 @@ export class EquipmentPluginProxy extends ServerDataProxy {
   readonly notificationService = new EquipmentPluginNotificationService();
   readonly eventManagerService = new EquipmentPluginEventManagerService();
   readonly subscriptionService = new EquipmentPluginSubscriptionService();
+  private writeCount = 0;
+  /** For each parameter, which of all writes was the last to be answered. */
+  private readonly answeredWrites = new Map<string, number>();
 
   static proxy(): EquipmentPluginProxy {
     EquipmentPluginProxy.instance ??= new EquipmentPluginProxy();
@@ -117,14 +120,20 @@ export class EquipmentPluginProxy extends ServerDataProxy {
       displayUnits,
       completionHandler,
     };
+    const reference = `${point}.${param}`;
+    const order = ++this.writeCount;
     withdrawFailedWrite(point, param);
     // However long the operator takes for the app's confirmation.
     const reply = bus.subscribe(completionHandler, (result) => {
       reply.dispose();
       bus.clear(completionHandler);
-      if (result?.status) tellOfFailedWrite(point, param, displayName, displayValue || value, result.status);
-      // What was refused before it may have been told of meanwhile.
-      else withdrawFailedWrite(point, param);
+      // The notice is about the value that was entered last, and answers overtake each other.
+      if (order > (this.answeredWrites.get(reference) ?? 0)) {
+        this.answeredWrites.set(reference, order);
+        if (result?.status)
+          tellOfFailedWrite(point, param, displayName, displayValue || value, result.status);
+        else withdrawFailedWrite(point, param);
+      }
       onCompleteCb?.(result);
     });
     equipmentPlugin().writePointData(JSON.stringify(request));
