@@ -295,18 +295,35 @@ test('a choice is written as a number, and goes back when the server refuses it'
 });
 
 test.each([
-  { state: 0, chosen: '2', name: 'from the present one on' },
-  { state: 1, chosen: '0', name: 'from the first on, if the present one is none' },
-])('a list whose choices were refused gets them when it is opened, and keys choose $name', async (row) => {
-  await show('combobox', { source: { value: { data: row.state, type: 'enumerated' } } });
+  { device: 'mouse', open: () => userEvent.click(find('select')) },
+  { device: 'keys', open: () => userEvent.keyboard('{ArrowDown>5/}') },
+])('a list whose choices were refused asks again and opens with them, by $device', async ({ open }) => {
+  await show('combobox', { source: { value: { data: 0, text: 'Off', type: 'enumerated' } } });
   const list = root.querySelector('select') as HTMLSelectElement;
+  const isOpen = () => list.matches(':open');
   list.focus();
-  await userEvent.keyboard('{ArrowDown>5}');
+  await open();
+  await settled();
+  server.replyTo('getEnumValues')(null);
+  server.takeRequests();
+  await open();
   await settled();
   expect(server.calls.map(([request]) => request)).toEqual(['getEnumValues']);
+  expect(isOpen()).toBe(false);
   server.replyTo('getEnumValues')([{ values: MODES }]);
-  await userEvent.keyboard(row.state === 0 ? '{/ArrowDown}{ArrowDown}{Enter}' : '{/ArrowDown}{Enter}');
-  await expect.poll(() => server.takeRequests().at(-1)?.[3]).toBe(row.chosen);
+  expect(isOpen()).toBe(true);
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.poll(() => server.takeRequests().at(-1)?.[3]).toBe('2');
+});
+
+test('choices that come late leave the operator in the field to which they have gone on', async () => {
+  await show('combobox', { source: { value: { data: 2, text: 'Auto', type: 'enumerated' } } });
+  const field = root.appendChild(document.createElement('input'));
+  await userEvent.click(find('select'));
+  await userEvent.tab();
+  server.replyTo('getEnumValues')([{ values: MODES }]);
+  expect(document.activeElement).toBe(field);
+  expect(find('select').matches(':open')).toBe(false);
 });
 
 test('a push button writes the value of its command, unless the value is read-only', async () => {

@@ -106,7 +106,4 @@ function fill(element: ComboboxElement, values: readonly Partial<EnumValue>[]): 
   // The browser would show the first choice as the value.
   options.selectedIndex = -1;
   element.updateValueElement();
-  // The browser gives an option the focus only as it opens the list, and an open list hears keys through that alone.
-  const find = (selector: string) => element.querySelector<HTMLElement>(selector);
-  (find('option:checked:enabled') ?? find('option:enabled'))?.focus();
 }

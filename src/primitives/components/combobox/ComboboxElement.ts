@@ -34,6 +34,8 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
   private list: HTMLSelectElement | null = null;
   /** What the list showed when it was opened: to leave it with that is no choice, whatever the value has become since. */
   private valueBefore: string | undefined;
+  /** The operator has tried to open the list when there was nothing to choose. */
+  private isAwaited = false;
   /** Stands in for a value that can't be chosen. */
   private readonly placeholder = Object.assign(new Option(), { disabled: true });
 
@@ -93,9 +95,11 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
       // In an open list they are its own affair.
       if (event.target !== this.list) return;
       this.valueBefore = this.list?.value;
-      // Asks once more for options that the host couldn't get before.
-      if (!(event as KeyboardEvent).repeat) this.requestUpdate();
-      if (event instanceof KeyboardEvent) this.openByKey(event);
+      const isKey = event instanceof KeyboardEvent;
+      if (isKey && !isOpeningKey(event)) return;
+      if (!this.hasOptions) this.awaitOptions(event);
+      // In a closed list a key chooses at once, and whatever is passed on the way would reach the process.
+      else if (isKey && this.open()) event.preventDefault();
       return;
     }
     event.preventDefault();
@@ -112,15 +116,21 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
     this.fireEvent('change', detail);
   }
 
-  /** In a closed list each of these keys chooses at once, and whatever is passed on the way would reach the process. */
-  private openByKey(event: KeyboardEvent): void {
-    const { key, altKey, ctrlKey, metaKey } = event;
-    if (altKey || ctrlKey || metaKey || !/^(Arrow.*|Page.*|Home|End|\S)$/.test(key)) return;
+  /** Asks for them once more. The list opens with them, since nothing may come under the hand in an open one. */
+  private awaitOptions(event: Event): void {
+    event.preventDefault();
+    this.list?.focus();
+    this.isAwaited = true;
+    if (!(event as KeyboardEvent).repeat) this.requestUpdate();
+  }
+
+  /** Not every browser can open a list, nor in every frame; there a key does what it always does. */
+  private open(): boolean {
     try {
       this.list?.showPicker();
-      event.preventDefault();
+      return true;
     } catch {
-      // Not every browser can open a list, nor in every frame; there the key does what it always does.
+      return false;
     }
   }
 
@@ -131,6 +141,10 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
 
   updateValueElement(): void {
     this.setSelectedValue(this.list);
+    if (!this.isAwaited || !this.hasOptions) return;
+    this.isAwaited = false;
+    // The operator may have gone on to another field.
+    if (this.list === document.activeElement) this.open();
   }
 
   setSelectedValue(list: HTMLSelectElement | null): void {
@@ -147,6 +161,10 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
     this.placeholder.selected = true;
   }
 
+  private get hasOptions(): boolean {
+    return this.querySelector('option:enabled') !== null;
+  }
+
   protected override render() {
     return TEMPLATE;
   }
@@ -159,4 +177,8 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
     super.updated(changed);
     this.updateValueElement();
   }
+}
+
+function isOpeningKey({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  return !altKey && !ctrlKey && !metaKey && /^(Arrow.*|Page.*|Home|End|.)$/.test(key);
 }
