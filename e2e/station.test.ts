@@ -20,6 +20,14 @@ const press = (name: string, where: Page | FrameLocator = page) =>
 const shows = (title: string) => page.getByRole('tab', { name: title, selected: true }).waitFor();
 const row = (name: string) => display.getByRole('row', { name }).first();
 
+/** On the touch panel. A press at once would be the second half of a double click, which opens nothing. */
+async function pressLink(name: string): Promise<void> {
+  await page.waitForTimeout(400);
+  const panel = page.frameLocator('#touchPanel > iframe');
+  // An alarm is part of a button's name.
+  await panel.getByRole('button', { name: new RegExp(`${name}$`) }).click();
+}
+
 /** Drags an element by its middle, with the mouse, to the right. */
 async function drag(element: Locator, distance: number): Promise<void> {
   const { x, y, width, height } = (await element.boundingBox()) as DOMRect;
@@ -147,10 +155,6 @@ test('the touch panel opens displays, and a swipe takes a favourite away', async
   });
   await press('Touch panel');
   const panel = page.frameLocator('#touchPanel > iframe');
-  // An alarm is part of a button's name.
-  // Two quick presses at one spot are a double click, and open one link.
-  const pressLink = (name: string) =>
-    panel.getByRole('button', { name: new RegExp(`${name}$`) }).click({ delay: 400 });
   await pressLink('Oil and Gas');
   await shows('Oil and Gas: Summary');
   await pressLink('Well 3');
@@ -242,9 +246,6 @@ test('a station that refuses the first call of each member of its host costs no 
 
   await press('Touch panel');
   const panel = page.frameLocator('#touchPanel > iframe');
-  // Two quick presses at one spot are a double click, and open one link.
-  const pressLink = (name: string) =>
-    panel.getByRole('button', { name: new RegExp(`${name}$`) }).click({ delay: 400 });
   await panel.getByRole('button', { name: /alarm.*Oil and Gas/ }).waitFor();
   await pressLink('Oil and Gas');
   await pressLink('Well 3');

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { PressGuard } from './PressGuard.ts';
 
 const onPress = vi.fn();
@@ -12,11 +13,9 @@ afterEach(() => {
 const rest = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
 /** As a finger does, which comes from nowhere and never twice to the same spot. */
-const press = (button: Element, offset = 0) => {
+const press = (button: Element, offset = 0, type = 'click') => {
   const { x, y } = button.getBoundingClientRect();
-  button.dispatchEvent(
-    new MouseEvent('click', { bubbles: true, detail: 1, clientX: x + offset, clientY: y }),
-  );
+  button.dispatchEvent(new MouseEvent(type, { bubbles: true, detail: 1, clientX: x + offset, clientY: y }));
 };
 
 test.each([
@@ -44,15 +43,24 @@ test.each([
     name: 'a list out of sight has become longer, which moves nothing on screen',
     move: async (list: Element) => {
       list.closest('main')?.scrollBy(0, 1000);
-      await rest(50);
+      await rest(500);
       list.prepend(Object.assign(document.createElement('li'), { style: 'height: 40px' }));
     },
     count: 1,
   },
   {
     name: 'the operator has scrolled',
-    move: (list: Element) => list.closest('main')?.scrollBy(0, 40),
+    move: (list: Element) => list.closest('main')?.scrollBy({ top: 40, behavior: 'smooth' }),
     count: 1,
+  },
+  {
+    name: 'others have moved it while the operator scrolls',
+    move: async (list: Element) => {
+      list.closest('main')?.scrollBy({ top: 200, behavior: 'smooth' });
+      await rest(50);
+      list.parentElement?.append(list.lastElementChild as Element);
+    },
+    count: 0,
   },
   {
     name: 'the page has become shorter where it ends',
@@ -62,6 +70,17 @@ test.each([
       list.closest('main')?.scrollBy(0, 1000);
       await rest(250);
       last.remove();
+    },
+    count: 0,
+  },
+  {
+    name: 'a list above has become longer out of sight, and shorter in sight',
+    move: async (list: Element) => {
+      list.parentElement?.append(Object.assign(document.createElement('p'), { style: 'height: 400px' }));
+      list.closest('main')?.scrollBy(0, 700);
+      await rest(250);
+      for (const _ of [1, 2, 3]) list.prepend(list.lastElementChild?.cloneNode(true) as Element);
+      for (const _ of [1, 2]) list.lastElementChild?.remove();
     },
     count: 0,
   },
@@ -91,21 +110,25 @@ test.each([
   expect(onPress).toHaveBeenCalledTimes(count + 1);
 });
 
+const place = 'position: fixed; top: 50px; left: 50px; width: 80px; height: 40px';
+
 test.each([
-  { name: 'a double click', answerTime: 0, pause: 0 },
-  { name: 'a double click, whose second half meets a moved switch,', answerTime: 0, pause: 0, isMoved: true },
-  { name: 'who presses again, since the answer is late,', answerTime: 500, pause: 100 },
-])('$name on what opens a display presses no switch that stands there in its place', async (row) => {
-  const place = 'position: fixed; top: 50px; left: 50px; width: 80px; height: 40px';
+  { name: 'a double click on a link', answerTime: 0, pause: 0 },
+  { name: 'a double click, whose second half meets a moved switch,', answerTime: 0, pause: 0, before: '' },
+  // A finger that chooses what the list shows already gives no click.
+  { name: 'a double press on an open list', answerTime: 0, pause: 0, before: place, type: 'mousedown' },
+  { name: 'who presses a link again, since the answer is late,', answerTime: 500, pause: 100 },
+])('$name presses no switch that is there in its place', async (row) => {
   document.body.innerHTML = `<button style="${place}">Well 0</button>`;
   const link = document.querySelector('button') as HTMLElement;
   const button = Object.assign(document.createElement('button'), { onclick: onPress });
-  if (row.isMoved) {
-    document.body.append(button);
+  if (row.before != null) {
+    button.style = row.before;
+    document.body.prepend(button);
     PressGuard.guard(button);
-    await rest(150);
+    await rest(450);
   }
-  press(link);
+  press(link, 0, row.type);
   await rest(row.answerTime);
   button.style = place;
   link.replaceWith(button);
@@ -118,6 +141,26 @@ test.each([
   expect(onPress).toHaveBeenCalledTimes(1);
 });
 
+test.each([
+  { name: 'that closes late', closeTime: 450, last: 'mousedown' },
+  { name: 'out of which the hand was dragged', closeTime: 0, last: 'mouseup' },
+  { name: 'over which the pointer rests', closeTime: 450, last: 'mousemove' },
+])('a press meets no switch that lay under something $name', async ({ closeTime, last }) => {
+  document.body.innerHTML = `<button style="${place}">Start</button><div style="${place}">Session ends soon</div>`;
+  const [button, cover] = document.body.children as unknown as [HTMLElement, HTMLElement];
+  PressGuard.guard(button);
+  button.onclick = onPress;
+  await rest(450);
+  press(cover, 0, last);
+  await rest(closeTime);
+  cover.remove();
+  press(button);
+  expect(onPress).not.toHaveBeenCalled();
+  await rest(450);
+  press(button);
+  expect(onPress).toHaveBeenCalledTimes(1);
+});
+
 test('who has just missed a switch can press it at once', async () => {
   document.body.innerHTML = '<main style="padding: 8px"><button>Start</button></main>';
   const button = document.querySelector('button') as HTMLElement;
@@ -127,6 +170,16 @@ test('who has just missed a switch can press it at once', async () => {
   press(button.parentElement as Element, 10);
   press(button);
   expect(onPress).toHaveBeenCalledTimes(1);
+});
+
+test('who ticks one box after the other by their names ticks each', async () => {
+  PressGuard.start();
+  document.body.innerHTML = '<div><label><input type="checkbox"> Separator</label></div>'.repeat(3);
+  // The browser passes such a press on to the box, at the place of the name.
+  for (const name of document.querySelectorAll('label')) {
+    await userEvent.click(name, { position: { x: 50, y: 8 } });
+  }
+  expect(document.querySelectorAll(':checked')).toHaveLength(3);
 });
 
 test('what others change while it is pressed does nothing, also when the press before was refused', async () => {

@@ -1,5 +1,6 @@
 import type { Observable } from 'knockout';
 import { DomUtils } from '#core/utils/DomUtils.ts';
+import { PressGuard } from '#core/utils/PressGuard.ts';
 import { CommandSinks } from '#pelori/commands/CommandSinks.ts';
 import { PageReload } from '#pelori/data/PageReload.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
@@ -95,6 +96,7 @@ export class AppBase<Root extends RootViewModel = RootViewModel> {
     this.step('_domReady', () => {
       BindingsRegistry.register();
       CommandSinks.initialise();
+      PressGuard.start();
       this.afterDomReady();
       this._isDomReady = true;
     });

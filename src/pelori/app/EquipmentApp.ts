@@ -1,5 +1,4 @@
 import ko from 'knockout';
-import { PressGuard } from '#core/utils/PressGuard.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
 import {
   NavigateToEquipmentTrendCommand,
@@ -65,8 +64,6 @@ export class EquipmentApp extends AppBase<ComposerViewModel> {
     ko.applyBindings(this.rootViewModel);
 
     window.addEventListener('resize', () => bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED));
-    // A page with fewer rows moves its page bar away from under the pointer.
-    PressGuard.watch('.paginationControl');
     // Heard before any element hears it: the buttons of the alarm list keep their clicks to themselves.
     window.addEventListener(
       'click',

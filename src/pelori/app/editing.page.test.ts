@@ -230,8 +230,8 @@ test.each([
   await settled();
   press();
   expect(written()).toEqual([]);
-  // Who presses again has seen it; and one's own changes surprise nobody.
-  await new Promise((resolve) => setTimeout(resolve, 350));
+  // By now everybody has seen it; and one's own changes surprise nobody.
+  await new Promise((resolve) => setTimeout(resolve, 400));
   press();
   press();
   expect(written()).toEqual(writes.map((value) => `PUMP2 ${value}`));

@@ -112,7 +112,7 @@ export class NotificationsViewModelCollection {
       this.notificationViewModels(cards);
     }
     this.numNotifications(cards.length);
-    this.shownCards.guardButtons(cards, this.pageState.peek() === PageState.Asked);
+    this.shownCards.guardButtons(cards);
     this.announce(notifications);
     restoreFocus();
   }
@@ -173,7 +173,7 @@ export class NotificationsViewModelCollection {
     parent.append(this.listElement);
     ko.applyBindings(this, this.listElement);
     // The first page mostly comes before.
-    this.shownCards.guardButtons(this.notificationViewModels.peek(), true);
+    this.shownCards.guardButtons(this.notificationViewModels.peek());
   }
 }
 

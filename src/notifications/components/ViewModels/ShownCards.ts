@@ -10,9 +10,7 @@ export class ShownCards {
   /** What each button does. */
   private readonly deeds = new WeakMap<Element, string>();
 
-  constructor(private readonly list: HTMLElement) {
-    PressGuard.watch(CARD);
-  }
+  constructor(private readonly list: HTMLElement) {}
 
   /**
    * Gives the focus back after cards have changed: a moved card has lost it, the next card takes it from one that is gone.
@@ -31,8 +29,7 @@ export class ShownCards {
     };
   }
 
-  /** @param isAskedFor the operator has asked for these cards, and expects them */
-  guardButtons(cards: readonly CardViewModel[], isAskedFor: boolean): void {
+  guardButtons(cards: readonly CardViewModel[]): void {
     const elements = this.elements();
     cards.forEach((card, place) => {
       if (!(card instanceof ActionCardViewModel)) return;
@@ -40,7 +37,7 @@ export class ShownCards {
         const button = elements[place]?.querySelector<HTMLElement>(selector);
         if (!button) continue;
         PressGuard.guard(button);
-        if (!isAskedFor && this.deeds.get(button) !== deed) PressGuard.noteChange(button);
+        if (this.deeds.get(button) !== deed) PressGuard.noteChange(button);
         this.deeds.set(button, deed);
       }
     });

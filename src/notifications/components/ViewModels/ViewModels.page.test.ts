@@ -40,6 +40,8 @@ afterEach(() => {
   // What looks after the buttons ends with them.
   vi.runOnlyPendingTimers();
   vi.useRealTimers();
+  // The next press isn't the second half of the last one.
+  document.body.dispatchEvent(new MouseEvent('click', { detail: 1, clientX: -100 }));
 });
 
 /** A page of the server, from its top: cookies with their alarm words. */
@@ -149,14 +151,13 @@ test.each<{
     sent: ['ACK A', 'ACK B', 'ACK C'],
   },
   {
-    name: 'a flood of alarms lets every second press pass, also those of a patient operator',
+    name: 'in a flood of alarms, a press counts for one that has been there for a moment',
     steps: [
       [0, { N: NEW, A: NEW }],
       [100, 'progress'],
-      [5000, { O: NEW, N: NEW, A: NEW }],
-      [5100, 'progress'],
-      [5400, { P: NEW, O: NEW, N: NEW, A: NEW }],
-      [5500, 'progress'],
+      [600, { O: NEW, N: NEW, A: NEW }],
+      [700, 'progress'],
+      [1050, 'progress'],
     ],
     sent: ['ACK O'],
   },
@@ -213,7 +214,9 @@ test.each<{
 test('an alarm that stays where it was on screen is acknowledged by the first press', async () => {
   vi.advanceTimersByTime(1000);
   host.style = 'height: 200px; overflow: auto';
+  const longAgo = vi.spyOn(performance, 'now').mockReturnValue(0);
   show(Object.fromEntries([...'ABCDEFGHIJ'].map((name) => [name, NEW])));
+  longAgo.mockRestore();
   const button = cards()[5]?.querySelector('.notification-progress-button') as HTMLElement;
   button.scrollIntoView({ block: 'center' });
   const { top } = button.getBoundingClientRect();

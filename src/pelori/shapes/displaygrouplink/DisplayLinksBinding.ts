@@ -1,5 +1,4 @@
 import ko from 'knockout';
-import { PressGuard } from '#core/utils/PressGuard.ts';
 import { log } from '#pelori/page/log.ts';
 
 interface DisplayLinks {
@@ -10,8 +9,6 @@ interface DisplayLinks {
 /** Selects the display link, or the group of them, that is clicked inside the element. */
 export class DisplayLinksBinding {
   static init(element: HTMLElement, valueAccessor: () => DisplayLinks): void {
-    // Under the second half of a double press there may already be another row.
-    PressGuard.watch('.displayLinkGroup, .displayLink');
     element.addEventListener('click', (event) => {
       event.preventDefault();
       DisplayLinksBinding.clickEvent(valueAccessor(), event.target as Element);

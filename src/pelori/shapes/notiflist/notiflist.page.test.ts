@@ -71,6 +71,8 @@ test('an operator works through the system alarms of a running plant', async () 
 
   const answer = async (name: string) => {
     await page.getByRole('listitem').first().hover();
+    // What has only just come there takes no press.
+    await new Promise((resolve) => setTimeout(resolve, 400));
     await page.getByRole('button', { name }).first().click();
   };
   await answer('Acknowledge');
