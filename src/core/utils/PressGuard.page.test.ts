@@ -172,6 +172,18 @@ test('who has just missed a switch can press it at once', async () => {
   expect(onPress).toHaveBeenCalledTimes(1);
 });
 
+test('a switch that shows only under the pointer can be pressed at once', async () => {
+  document.body.innerHTML = `<style>main:not(:hover) button { pointer-events: none }</style>
+    <main style="${place}"><button>Start</button></main>`;
+  const button = document.querySelector('button') as HTMLElement;
+  PressGuard.guard(button);
+  button.onclick = onPress;
+  await rest(150);
+  await userEvent.hover(button.parentElement as Element, { position: { x: 10, y: 10 } });
+  press(button, 2);
+  expect(onPress).toHaveBeenCalledTimes(1);
+});
+
 test('who ticks one box after the other by their names ticks each', async () => {
   PressGuard.start();
   document.body.innerHTML = '<div><label><input type="checkbox"> Separator</label></div>'.repeat(3);

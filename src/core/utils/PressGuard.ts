@@ -103,7 +103,10 @@ export class PressGuard {
   }
 
   private followHand(event: MouseEvent): void {
-    const guarded = this.guardedAround(event.target);
+    const { target, clientX, clientY } = event;
+    const shown = document.elementFromPoint(clientX, clientY);
+    // Some buttons show only under the pointer, and the event still tells what they lie in.
+    const guarded = this.guardedAround(target instanceof Node && target.contains(shown) ? shown : target);
     // Has the hand come to the element, or the element under the hand?
     if (guarded && guarded !== this.hand?.guarded) this.lookUnderHand();
     this.hand = { event, guarded };
