@@ -54,6 +54,17 @@ test.each([
     count: 1,
   },
   {
+    name: 'the operator has scrolled in one step, after the page has become longer',
+    move: async (list: Element) => {
+      list.closest('main')?.scrollBy(0, 10);
+      await rest(50);
+      list.parentElement?.append(Object.assign(document.createElement('p'), { style: 'height: 400px' }));
+      await rest(150);
+      list.closest('main')?.scrollBy(0, 200);
+    },
+    count: 1,
+  },
+  {
     name: 'others have moved it while the operator scrolls',
     move: async (list: Element) => {
       list.closest('main')?.scrollBy({ top: 200, behavior: 'smooth' });

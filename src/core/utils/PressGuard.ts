@@ -34,8 +34,8 @@ export class PressGuard {
   private static ofPage: PressGuard | undefined;
 
   private readonly guarded = new Map<Element, Guarded>();
-  /** Where the operator has scrolled to, and how long the content was then. */
-  private readonly scrolled = new WeakMap<Element, { x: number; y: number; height: number }>();
+  /** Where the operator has scrolled to, and how long the content was at the last look. */
+  private readonly scrolled = new Map<Element, { x: number; y: number; height: number }>();
   /** Where the pointer is, or a finger was last, and which guarded element is there. */
   private hand: { event: MouseEvent; guarded: Element | undefined } | undefined;
   /** The press whose click is still to come. */
@@ -54,7 +54,9 @@ export class PressGuard {
       this.begun = this.begin(event);
     });
     window.addEventListener('click', (event) => this.onClick(event), true);
-    window.addEventListener('scroll', (event) => this.onScroll(event), { capture: true, passive: true });
+    const onScroll = ({ target }: Event) =>
+      this.followScroll(target instanceof Element ? target : document.documentElement);
+    window.addEventListener('scroll', onScroll, { capture: true, passive: true });
   }
 
   /** Judges the page's presses from now on. */
@@ -90,6 +92,7 @@ export class PressGuard {
   }
 
   private look(): void {
+    for (const scrolled of this.scrolled.keys()) this.followScroll(scrolled);
     for (const [element, known] of this.guarded) {
       if (!element.isConnected) this.guarded.delete(element);
       const { x, y, width, height } = element.getBoundingClientRect();
@@ -123,12 +126,12 @@ export class PressGuard {
   }
 
   /** What the operator scrolls is expected under the hand, but the browser also scrolls when the content has changed. */
-  private onScroll({ target }: Event): void {
-    const scrolled = target instanceof Element ? target : document.documentElement;
+  private followScroll(scrolled: Element): void {
     const { scrollLeft: x, scrollTop: y, scrollHeight: height } = scrolled;
     const before = this.scrolled.get(scrolled) ?? { x: 0, y: 0, height };
-    this.scrolled.set(scrolled, { x, y, height });
-    if (height !== before.height) return;
+    if (scrolled.isConnected) this.scrolled.set(scrolled, { x, y, height });
+    else this.scrolled.delete(scrolled);
+    if (height !== before.height || (x === before.x && y === before.y)) return;
     for (const [element, { place }] of this.guarded) {
       if (!place || !scrolled.contains(element)) continue;
       place.x += before.x - x;
