@@ -75,7 +75,7 @@ export class PressGuard {
     PressGuard.start().know(element).comeTime = performance.now();
   }
 
-  private know(element: HTMLElement): Guarded {
+  private know(element: Element): Guarded {
     let known = this.guarded.get(element);
     if (!known) {
       known = { comeTime: LONG_AGO };
@@ -106,10 +106,7 @@ export class PressGuard {
   }
 
   private followHand(event: MouseEvent): void {
-    const { target, clientX, clientY } = event;
-    const shown = document.elementFromPoint(clientX, clientY);
-    // Some buttons show only under the pointer, and the event still tells what they lie in.
-    const guarded = this.guardedAround(target instanceof Node && target.contains(shown) ? shown : target);
+    const guarded = this.guardedAround(event.target);
     // Has the hand come to the element, or the element under the hand?
     if (guarded && guarded !== this.hand?.guarded) this.lookUnderHand();
     this.hand = { event, guarded };
@@ -118,10 +115,11 @@ export class PressGuard {
   private lookUnderHand(): void {
     const { hand } = this;
     if (!hand) return;
-    const { clientX, clientY } = hand.event;
+    const { target, clientX, clientY } = hand.event;
     const guarded = this.guardedAround(document.elementFromPoint(clientX, clientY));
-    const known = guarded && guarded !== hand.guarded && this.guarded.get(guarded);
-    if (known) known.comeTime = performance.now();
+    // Some buttons show only while the pointer is on what they lie in.
+    const hasCome = guarded && guarded !== hand.guarded && !(target as Element).contains(guarded);
+    if (hasCome) this.know(guarded).comeTime = performance.now();
     hand.guarded = guarded;
   }
 
