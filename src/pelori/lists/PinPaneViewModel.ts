@@ -340,7 +340,7 @@ export class PinPaneViewModel {
   private takeChoiceBack(): void {
     const { savedState } = this;
     this.savedState = null;
-    if (!this.editing.peek()) this.restoreState(savedState);
+    this.restoreState(savedState);
   }
 
   private _changeSelectedList(row: MenuRow | null): void {
@@ -541,6 +541,8 @@ export class PinPaneViewModel {
 
   /** Goes where all equipment can be seen. */
   private showTopLevel(context: InputContext = {}): void {
+    // The way back leads to what is ticked now, not to what was before the choice.
+    this.savedState = null;
     const isThere =
       !bus.last(Constants.TOPIC_NAVIGATING) && pointOnDisplay() === Constants.POINT_TOPLEVEL_ASSET;
     if (isThere) return;

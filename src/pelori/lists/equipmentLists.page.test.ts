@@ -356,6 +356,12 @@ test('beside a display the pane names its list or none, unless ticks would be lo
   bus.publish(Constants.TOPIC_NAVIGATING, null);
   expect(look(), 'when the display of another doesn’t come').toMatchObject({ list: 'L3', hasChanges: true });
   expect(pane.selectedListItems()).toEqual(['P1']);
+  pane.selectedList(DAY);
+  tick('P2');
+  pane.selectedList(NIGHT);
+  bus.publish(Constants.TOPIC_NAVIGATING, null);
+  expect(look(), 'nor that of the list before').toMatchObject({ list: 'L1', hasChanges: true });
+  expect(pane.selectedListItems()).toEqual(['P2']);
 });
 
 test.each([

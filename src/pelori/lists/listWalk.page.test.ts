@@ -169,7 +169,7 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
         } else if (!pane.editing()) unsaved = null;
         bus.publish(Constants.TOPIC_ONNAVIGATE, { context, viewContext: { pointName } } as never);
       }
-      const content = () => `${chosen()} ${pane.selectedListItems()}`;
+      const content = () => `${chosen()} ${pane.editing()} ${pane.selectedListItems()}`;
       const before = content();
       bus.publish(Constants.TOPIC_NAVIGATING, null);
       // The list before is chosen again, with what was ticked.
