@@ -296,7 +296,10 @@ test('a choice is written as a number, and goes back when the server refuses it'
 
 test.each([
   { device: 'mouse', open: () => userEvent.click(find('select')) },
-  { device: 'keys', open: () => userEvent.keyboard('{ArrowDown>5/}') },
+  { device: 'arrow key', open: () => userEvent.keyboard('{ArrowDown>5/}') },
+  { device: 'Enter', open: () => userEvent.keyboard('{Enter>5/}') },
+  { device: 'F4', open: () => userEvent.keyboard('{F4}') },
+  { device: 'Alt and arrow key', open: () => userEvent.keyboard('{Alt>}{ArrowDown}{/Alt}') },
 ])('a list whose choices were refused asks again and opens with them, by $device', async ({ open }) => {
   await show('combobox', { source: { value: { data: 0, text: 'Off', type: 'enumerated' } } });
   const list = root.querySelector('select') as HTMLSelectElement;

@@ -65,20 +65,56 @@ test("keys choose nothing on their way to the operator's choice", async () => {
   await expect.poll(() => onChange.mock.calls).toEqual([['3']]);
 });
 
-test('an open list that is left as it was chooses nothing, whatever the value has become meanwhile', async () => {
+test.each(['Enter', ' '])('held down, the key "%s" opens the list and chooses nothing in it', async (key) => {
   fill();
-  await write({ value: '3' });
+  await write({ value: '7', text: 'Purging' });
   const onChange = vi.fn();
   element.addEventListener('change', onChange);
   list().focus();
-  await userEvent.keyboard('{ArrowDown}');
-  await write({ value: '1' });
-  await userEvent.keyboard('{Enter}');
-  await expect.poll(() => list().matches(':open')).toBe(false);
-  await element.updateComplete;
+  await userEvent.keyboard(`{${key}>4/}`);
+  expect(list().matches(':open')).toBe(true);
   expect(onChange).not.toHaveBeenCalled();
-  expect(list().value).toBe('1');
 });
+
+test.each([
+  { name: 'Escape', act: () => userEvent.keyboard('{ArrowDown}{Escape}') },
+  {
+    name: 'a way to another field and back',
+    act: () => userEvent.keyboard('{ArrowDown}{Tab}{Shift>}{Tab}{/Shift}'),
+  },
+  { name: 'a press of the right button', act: () => userEvent.click(list(), { button: 'right' }) },
+])('after $name, the list stays closed when its options come', async ({ act }) => {
+  document.body.append(document.createElement('input'));
+  list().focus();
+  await act();
+  expect(document.activeElement).toBe(list());
+  fill();
+  element.updateValueElement();
+  expect(list().matches(':open')).toBe(false);
+});
+
+test.each([
+  { name: 'open', fillBefore: fill, fillAfter: () => {} },
+  { name: 'late', fillBefore: () => {}, fillAfter: fill },
+])(
+  'an $name list that is left as it was chooses nothing, whatever the value has become meanwhile',
+  async (row) => {
+    row.fillBefore();
+    await write({ value: '3', text: 'A & B' });
+    const onChange = vi.fn();
+    element.addEventListener('change', onChange);
+    list().focus();
+    await userEvent.keyboard('{ArrowDown}');
+    row.fillAfter();
+    element.updateValueElement();
+    await write({ value: '1' });
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(() => list().matches(':open')).toBe(false);
+    await element.updateComplete;
+    expect(onChange).not.toHaveBeenCalled();
+    expect(list().value).toBe('1');
+  },
+);
 
 test.each([
   { name: 'has no way to open a list', showPicker: undefined },

@@ -10,7 +10,7 @@ import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail
 import styles from './ComboboxElement.css?inline';
 
 const TAG = 'zk-combobox';
-const INPUT_EVENTS = ['change', 'keydown', 'mousedown'];
+const INPUT_EVENTS = ['blur', 'change', 'keydown', 'mousedown'];
 const NO_VALUE = '---';
 const TEMPLATE = html`<label class="selectDivParent"
   ><select></select>
@@ -91,12 +91,19 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
 
   /** Hears the list's own events. */
   handleEvent(event: Event): void {
+    if (event.type === 'blur') {
+      this.isAwaited = false;
+      return;
+    }
     if (event.type !== 'change') {
-      // In an open list they are its own affair.
-      if (event.target !== this.list) return;
-      this.valueBefore = this.list?.value;
       const isKey = event instanceof KeyboardEvent;
-      if (isKey && !isOpeningKey(event)) return;
+      // Held down, the key that opens the list would also choose in it.
+      if (isKey && event.repeat && /^(Enter| )$/.test(event.key)) event.preventDefault();
+      // In an open list they are its own affair.
+      if (event.target !== this.list || event.defaultPrevented) return;
+      this.isAwaited = false;
+      this.valueBefore = this.list?.value;
+      if (isKey ? !isOpeningKey(event) : (event as MouseEvent).button !== 0) return;
       if (!this.hasOptions) this.awaitOptions(event);
       // In a closed list a key chooses at once, and whatever is passed on the way would reach the process.
       else if (isKey && this.open()) event.preventDefault();
@@ -143,7 +150,8 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
     this.setSelectedValue(this.list);
     if (!this.isAwaited || !this.hasOptions) return;
     this.isAwaited = false;
-    // The operator may have gone on to another field.
+    this.valueBefore = this.list?.value;
+    // Not every browser tells a list that leaves the page for a moment that it has lost the focus.
     if (this.list === document.activeElement) this.open();
   }
 
@@ -180,5 +188,6 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
 }
 
 function isOpeningKey({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
-  return !altKey && !ctrlKey && !metaKey && /^(Arrow.*|Page.*|Home|End|.)$/.test(key);
+  const keys = altKey ? /^Arrow/ : /^(Arrow.*|Page.*|Home|End|Enter|F4|.)$/;
+  return !ctrlKey && !metaKey && keys.test(key);
 }
