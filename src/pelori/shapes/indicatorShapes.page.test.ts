@@ -82,6 +82,22 @@ test.each([
   expect(Math.max(...ends)).toBeLessThanOrEqual(end);
 });
 
+test.each([
+  { type: 'bulletchart', names: BULLET },
+  { type: 'stackedbarchart', names: ['alpha', 'value1', 'value2'] },
+])('the bar of a $type goes below a number that takes the whole width', async ({ type, names }) => {
+  await draw(type, Object.fromEntries(names.map((name) => [name, value(1234567.8)])));
+  // As in a table
+  root.style.cssText = 'width: 5rem; overflow-wrap: anywhere';
+  const width = root.querySelector('.flexible')?.clientWidth;
+  const text = document.createRange();
+  text.selectNodeContents(root.querySelector('.value') as Element);
+  const room = root.getBoundingClientRect().right - text.getBoundingClientRect().right;
+  root.style.cssText = '';
+  expect(width).toBeGreaterThan(40);
+  expect(room, 'for its last digit').toBeGreaterThanOrEqual(0);
+});
+
 test('a bullet chart shows what is configured, and its limits from the low one to the high one', async () => {
   await draw('bulletchart', { value: value(90), lowLimit: value(20), highLimit: value(80) });
   expect(all('.kyv\\.indicator\\.bar').map(({ classList }) => classList[3])).toEqual(['value', 'limits']);
