@@ -290,11 +290,12 @@ test.each([0, 1, 2, 3])(
 test.each([
   { elementType: 'alphaled', names: ['alpha', 'led', 'almenable'] },
   { elementType: 'extCheckedAlpha', names: ['alpha', 'check'] },
-])('a number in an $elementType is whole and in one line, however wide its column', async (element) => {
+  { elementType: 'indaltnd', names: ['bar', 'arrow', 'alpha', 'plot1'] },
+])('a number in an $elementType is in one line, with its units once, in any column', async (element) => {
   await page.viewport(1000, 700);
   const [icon = '', link = '', , last = ''] = elementTypes;
   elementTypes = [icon, link, element.elementType, last];
-  const value = { source: { quality: 0x2c0, presentationType: 0, value: { data: 1234.5 } } };
+  const value = { source: { quality: 0x2c0, presentationType: 0, units: 'kPa', value: { data: 1234.5 } } };
   const cell = Object.fromEntries(element.names.map((name) => [name, value]));
   await open('tabular', {
     ...update(0, [0]),
@@ -308,9 +309,13 @@ test.each([
     find('main').style.width = `${width}px`;
     for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
     const { right, height } = text.getBoundingClientRect();
-    const isWhole = right <= find('td:nth-child(3)').getBoundingClientRect().right && height < 25;
+    const cell = find('td:nth-child(3)');
+    const isWhole = right <= cell.getBoundingClientRect().right && height < 25;
+    const units = [...cell.querySelectorAll('span')].filter(
+      (part) => part.textContent === 'kPa' && part.checkVisibility(),
+    );
     // A column without room isn't there at all.
-    if (height > 0 && !isWhole) faults.push(width);
+    if (height > 0 && !(isWhole && units.length === 1)) faults.push(width);
   }
   find('main').style.width = '';
   elementTypes = [icon, link, last, last];
