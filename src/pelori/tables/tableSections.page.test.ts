@@ -323,17 +323,21 @@ test.each([
   expect(faults).toEqual([]);
 });
 
-test('a heading that is wider than its column doesn’t make the table scroll', async () => {
+test.each([2, 3])('a long word over column %i covers no other, nor scrolls its table', async (column) => {
   await page.viewport(1000, 700);
   await open('tabular', update(0, [0]), { ...change(1, 0), rows: [measured(0, 12.5)] });
   await eventually(() => expect(find('.mainTable th.ofNumbers')).not.toBeNull());
-  find('.mainTable th:nth-child(3) .tableLabel').textContent = 'Hydrodesulphurisation';
+  const heading = find(`.mainTable th:nth-child(${column})`);
+  const label = heading.querySelector('.tableLabel') as HTMLElement;
+  label.textContent = 'Hydrodesulphurisation';
   find('main').style.width = '28rem';
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
   const { scrollWidth, clientWidth } = find('.tableContainer');
+  const room = heading.getBoundingClientRect().right - label.getBoundingClientRect().right;
   find('main').style.width = '';
   await page.viewport(414, 896);
   expect(scrollWidth).toBe(clientWidth);
+  expect(room).toBeGreaterThanOrEqual(0);
 });
 
 test('units that have no room beside their number stand below its end', async () => {
