@@ -230,6 +230,13 @@ describe('a flow that has stood at 50 for an hour', () => {
     expect((await scaleAt(10))[0]).toBeLessThan(0);
   });
 
+  test("leaves little room beyond the point's range, but stays on view there, too", async () => {
+    await startAt50(Multirange, [0, 100]);
+    expect((await scaleAt(100))[1]).toBeCloseTo(100.5, 1);
+    expect((await scaleAt(0))[0]).toBeCloseTo(-1, 1);
+    expect((await scaleAt(130))[1]).toBeCloseTo(131.3, 1);
+  });
+
   test('leaves a scale that somebody has chosen, until the trend is to find one again', async () => {
     const { model } = await startAt50();
     model.traces.setYAxisScale(0, 60);

@@ -20,6 +20,8 @@ export interface TraceAxisOwner {
 /** Part of a range's span that stays free above and below a trace in its strip. */
 const STACK_MARGIN = 0.05;
 const FLAT_RANGE_PAD = 0.5;
+/** Part of the span that stays free above and below the data. */
+export const DATA_MARGIN = 0.01;
 /** Part of the span that a widened scale leaves free ahead of the data, so that a steady climb seldom moves it. */
 const ROOM_AHEAD = 0.25;
 /** What comes back from a trend data object that reckons in percent is rounded, by less than this part of the span. */
@@ -256,7 +258,7 @@ export class TraceAxisData implements IPersistConfiguration {
   }
 
   scaleToDataRange(): void {
-    const range = this.createRangeWithMargin(this.getVisibleDataRange(), this.getSourceRange(), 0.01);
+    const range = this.createRangeWithMargin(this.getVisibleDataRange(), this.getSourceRange(), DATA_MARGIN);
     this.setYAxisScale(...this.padRangeIfFlat(range));
     this.foundScale = [...this.defaultVisibleRange];
   }
@@ -276,8 +278,15 @@ export class TraceAxisData implements IPersistConfiguration {
     const [low, high] = scale;
     const [min, max] = data;
     if ((min >= low && max <= high) || !this.isScaleFound) return false;
-    const room = ROOM_AHEAD * (Math.max(max, high) - Math.min(min, low));
-    this.setYAxisScale(min < low ? min - room : low, max > high ? max + room : high);
+    const span = Math.max(max, high) - Math.min(min, low);
+    const [room, margin] = [ROOM_AHEAD * span, DATA_MARGIN * span];
+    // Beyond the point's range, hardly any value is to come. A range without a span isn't known yet.
+    const source = this.getSourceRange();
+    const [bottom, top] = isComplete(source) && source[0] < source[1] ? source : [-Infinity, Infinity];
+    this.setYAxisScale(
+      min < low ? Math.max(min - room, Math.min(min, bottom) - margin) : low,
+      max > high ? Math.min(max + room, Math.max(max, top) + margin) : high,
+    );
     this.foundScale = [...this.defaultVisibleRange];
     return true;
   }

@@ -1,15 +1,12 @@
 import type { IPersistConfiguration } from './IPersistConfiguration.ts';
 import { ScaleMode } from './ScaleMode.ts';
-import { isComplete, isSameRange, TraceAxisData } from './TraceAxisData.ts';
+import { DATA_MARGIN, isComplete, isSameRange, TraceAxisData } from './TraceAxisData.ts';
 import { TraceCollectionBase, type TraceCollectionContext } from './TraceCollectionBase.ts';
 import type { TraceData } from './TraceData.ts';
 import type { ChartDataRows, TrendRange } from './TrendChart.ts';
 import type { TrendLogger } from './TrendLogger.ts';
 
 type TraceIds = readonly number[] | null;
-
-/** Part of the span that stays free above and below the data. */
-const DATA_MARGIN = 0.01;
 
 /** The traces of one trend and their vertical scales. */
 export class TraceCollectionData extends TraceCollectionBase implements IPersistConfiguration {
