@@ -68,8 +68,9 @@ export abstract class LimitsTrendConfigMenus {
       this.unitsInEuClicked();
     },
     () => {
-      this.multiYClicked();
+      // The units first: the scales that come with the mode are told in them.
       this.unitsInPercClicked();
+      this.multiYClicked();
     },
     () => this.autoScale(),
     () => this.scaleToPointRange(),

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { type StartedTrend, startLimitsTrend } from '#hosts/trend/startLimitsTrend.ts';
-import { ViewLimitsEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
+import { TrendFlagEnum, ViewLimitsEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import { TrendConstants } from '#trend/models/TrendConstants.ts';
 
 let station: StationDouble;
@@ -138,6 +138,25 @@ test('chooses scales, time and the place of the legend, and saves', async () => 
 
   chart.doAnimatedZoomY(null, 10, 20);
   await expect.element(page.getByTitle('Select period')).toBeDisabled();
+});
+
+test.each([
+  { name: 'individual scales in percent', flags: 0, mode: 2 },
+  { name: 'a single scale after these', flags: TrendFlagEnum.Multirange | TrendFlagEnum.Percent, mode: 0 },
+])('$name: the host hears of the scales that the trend has found in their units', async ({ flags, mode }) => {
+  const unset: [number, number] = [Number.NaN, Number.NaN];
+  started = await startLimitsTrend({
+    settings: { flags: TrendFlagEnum.Realtime | flags, scale: unset },
+    prepare: ({ plots }) => {
+      for (const plot of plots) plot.scale = unset;
+    },
+  });
+  const { trend, plant } = started;
+  const { traces } = trend.limitsTrendDataModel;
+  const axis = mode ? traces.trace(1)?.yAxisInfo : traces.singleYAxisInfo;
+  const found = axis?.getDefaultVisibleRange().map((end) => expect.closeTo(end ?? 0));
+  trend.limitsTrendViewModels.trendConfig.scaleClicked(mode);
+  await expect.poll(() => (mode ? plant.plots[1] : plant.settings)?.scale).toEqual(found);
 });
 
 test.each([

@@ -85,8 +85,9 @@ export class AxisCollectionData extends SignalBase implements IPersistConfigurat
   set yAxisMode(mode: YAxisMode) {
     if (mode === this.requestedYAxisMode) return;
     this.requestedYAxisMode = mode;
-    this.model.traceCanvas.resetZoom(() => this.applyYAxisMode(mode));
+    // The units first: the scales that come with the mode are told in them.
     if (mode === YAxisMode.Single) this.model.unitsInPercentage = false;
+    this.model.traceCanvas.resetZoom(() => this.applyYAxisMode(mode));
   }
 
   get isStackedYAxis(): boolean {
