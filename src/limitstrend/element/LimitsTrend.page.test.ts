@@ -237,6 +237,21 @@ describe('a flow that has stood at 50 for an hour', () => {
     expect((await scaleAt(130))[1]).toBeCloseTo(131.3, 1);
   });
 
+  test('stays on view in its strip and on the scale that the settings give the other mode', async () => {
+    const { model } = await startAt50();
+    started?.trend.limitsTrendViewModels.trendConfig.stackScales();
+    expect((await scaleAt(80))[1]).toBeGreaterThan(80);
+    model.multiScale = false;
+    expect((await scaleAt(120))[1], 'from 100').toBeGreaterThan(120);
+  });
+
+  test("leaves the point's range that somebody has chosen, also if the trend was on it before", async () => {
+    const { model } = await startAt50(Multirange, [0, 100]);
+    model.multiScale = false;
+    model.traces.scaleToSourceRange();
+    expect(await scaleAt(120)).toEqual([0, 100]);
+  });
+
   test('leaves a scale that somebody has chosen, until the trend is to find one again', async () => {
     const { model } = await startAt50();
     model.traces.setYAxisScale(0, 60);

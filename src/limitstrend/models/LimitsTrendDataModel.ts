@@ -514,8 +514,14 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     this._gotInitialTrendAndTraceData = true;
     // The trend data object sends the first samples by itself.
     this.dataCache.expectHistory();
-    const selected = this.traces.trace(this._initialSelectedTraceId);
-    if (selected?.visible) this.traces.select(selected.id);
+    const { traces } = this;
+    const selected = traces.trace(this._initialSelectedTraceId);
+    if (selected?.visible) traces.select(selected.id);
+    // A trend that is to fit its scales to the data holds to none that the settings give.
+    if (traces.autoScaleByDefault !== LimitsTrendAutoScaleMode.None) {
+      const axes = traces.traces().map(({ yAxisInfo }) => yAxisInfo);
+      for (const axis of [traces.singleYAxisInfo, ...axes]) axis.leaveScaleToData();
+    }
     this.signalChanged('configurationDataReceived');
     // Only a started chart can be zoomed.
     if (this._initialZoomPerc.some((fraction, index) => fraction !== UNZOOMED[index])) {

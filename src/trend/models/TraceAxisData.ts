@@ -260,6 +260,11 @@ export class TraceAxisData implements IPersistConfiguration {
   scaleToDataRange(): void {
     const range = this.createRangeWithMargin(this.getVisibleDataRange(), this.getSourceRange(), DATA_MARGIN);
     this.setYAxisScale(...this.padRangeIfFlat(range));
+    this.leaveScaleToData();
+  }
+
+  /** From now on, nobody has chosen the present scale. */
+  leaveScaleToData(): void {
     this.foundScale = [...this.defaultVisibleRange];
   }
 
@@ -267,7 +272,7 @@ export class TraceAxisData implements IPersistConfiguration {
   extendToData(min: Bound, max: Bound): void {
     const { isScaleFound } = this;
     this.setDefaultVisibleRange(min, max);
-    if (isScaleFound) this.foundScale = [...this.defaultVisibleRange];
+    if (isScaleFound) this.leaveScaleToData();
   }
 
   /** Brings the data on view back into a scale that nobody has chosen. Returns whether they had left it. */
@@ -287,12 +292,14 @@ export class TraceAxisData implements IPersistConfiguration {
       min < low ? Math.max(min - room, Math.min(min, bottom) - margin) : low,
       max > high ? Math.min(max + room, Math.max(max, top) + margin) : high,
     );
-    this.foundScale = [...this.defaultVisibleRange];
+    this.leaveScaleToData();
     return true;
   }
 
   scaleToSourceRange(): void {
     this.setYAxisScale(...this.getSourceRange());
+    // It may have been on it before.
+    this.foundScale = [null, null];
   }
 
   get scaleIsSourceRange(): boolean {

@@ -294,6 +294,7 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
         position++;
         const moved = axis.setYAxisScale(...strip);
         changed ||= moved;
+        axis.leaveScaleToData();
       }
     }
     if (changed) this.showScales();
