@@ -347,6 +347,18 @@ test('a slower answer undoes no later change', () => {
   expect(model.timeData.period).toBe(HOUR / 3);
 });
 
+test('nor does one that comes after the later one, told twice with the date of a sample', () => {
+  const { plant, model } = startTrend();
+  const answers: (() => void)[] = [];
+  plant.deliver = (answer) => answers.push(answer);
+  for (const hours of [1, 2]) {
+    model.timeData.rightDate = NOON - hours * HOUR + 3000;
+    vi.advanceTimersByTime(10);
+  }
+  for (const answer of [answers.at(-1), answers.at(-1), answers[0]]) answer?.();
+  expect(model.timeData.rightDate).toBe(NOON - 2 * HOUR + 3000);
+});
+
 test.each<[string, (model: LimitsTrendDataModel) => void]>([
   ['an earlier step', ({ timeData }) => Object.assign(timeData, { rightDate: NOON - HOUR })],
   ['the selection of a plot', ({ traces }) => traces.select(1)],

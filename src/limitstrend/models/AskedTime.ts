@@ -60,7 +60,9 @@ export class AskedTime {
 
   judge(told: TimeSettings): 'answer' | 'outdated' | 'unasked' {
     const { isAwaiting, settings } = this;
-    if (isSame(told, settings) || (isAwaiting && this.isSending)) return isAwaiting ? 'answer' : 'unasked';
+    // What is settled may be told again, with the date of a sample.
+    if (!isAwaiting && isSame(told, settings, told.interval)) return 'unasked';
+    if (isAwaiting && (isSame(told, settings) || this.isSending)) return 'answer';
     if (this.isReplaced(told) || (isAwaiting && !hasSameDate(told, settings, told.interval))) {
       if (isAwaiting) this.overdueTimer ??= setTimeout(this.onOverdue, OVERDUE);
       return 'outdated';
