@@ -88,7 +88,10 @@ test('a saved list is found again, at the row that the navigation names', () => 
   const reply = server.replyTo('getNavigationListData');
   expect(server.takeRequests()).toEqual([['getNavigationListData', 'List', 20, 60]]);
   expect(other.visible()).toBe(false);
+  const early = other.getState();
   reply(rows(20, 200));
+  expect(look(other)).toMatchObject({ isThere: true, next: 'Display [Pump 51]' });
+  other.restoreState(early);
   expect(look(other)).toMatchObject({ isThere: true, next: 'Display [Pump 51]' });
 
   other.restoreState(null);

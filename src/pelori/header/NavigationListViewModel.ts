@@ -39,7 +39,7 @@ export class NavigationListViewModel {
   items: LinkViewModel[] = [];
   /** Position among the items; -1 for none. */
   currentItemIndex = -1;
-  /** Row in the whole list; -1 for none. */
+  /** Row in the whole list, also while its window is on its way; -1 for none. */
   currentRowIndex = -1;
 
   readonly previous = new LinkViewModel();
@@ -52,13 +52,14 @@ export class NavigationListViewModel {
 
   /** Counts the lists that were held here: a reply about an earlier one comes too late. */
   private generation = 0;
-  /** From which rows the list was made, and which of them was opened. */
-  private origin: { source: string; rowIndex: number } | null = null;
+  /** From which rows the list was made. */
+  private source: string | null = null;
 
   /** Opens the list of a table's rows as they stood at one of its updates. */
   initialise(tableCursorId: string, updateId: number, rowIndex: number): void {
     this.reset();
-    this.origin = { source: `${tableCursorId} ${updateId}`, rowIndex };
+    this.source = `${tableCursorId} ${updateId}`;
+    this.currentRowIndex = rowIndex;
     const { generation } = this;
     NavigationListProvider.createNavigationList({
       tableCursorId,
@@ -85,7 +86,7 @@ export class NavigationListViewModel {
 
   reset(hideList = true): void {
     this.generation++;
-    this.origin = null;
+    this.source = null;
     if (hideList) this.visible(false);
     this.listId = null;
     this.offset = null;
@@ -94,15 +95,14 @@ export class NavigationListViewModel {
   }
 
   getState(): NavigationListState {
-    const { listId, currentRowIndex, origin } = this;
-    if (listId !== null || !origin) return { listId, currentRowIndex };
-    return { listId, currentRowIndex: origin.rowIndex, source: origin.source };
+    const { listId, currentRowIndex, source } = this;
+    return { listId, currentRowIndex, ...(listId === null && source !== null && { source }) };
   }
 
   /** @param navigationContext may name another row */
   restoreState(state: NavigationListState | null, navigationContext?: NavigationContext | null): void {
     const { currentRowIndex, source } = state ?? {};
-    const isSameList = source !== undefined && source === this.origin?.source;
+    const isSameList = source !== undefined && source === this.source;
     // It may still be on its way.
     if (isSameList && this.listId === null) return;
     const listId = isSameList ? this.listId : state?.listId;
@@ -117,6 +117,7 @@ export class NavigationListViewModel {
     }
     this.reset(false);
     this.listId = listId;
+    this.currentRowIndex = rowIndex;
     this.requestWindow(rowIndex, (data) => this._onListReopened(data, rowIndex));
   }
 
