@@ -1,4 +1,4 @@
-/** Nobody sees sooner what has come under his hand, and holds it back. */
+/** Nobody sees sooner what has come under the hand, and holds it back. */
 const SIGHT_MS = 400;
 /** How often the page looks where its switches stand: 2 µs for each. */
 const LOOK_MS = 100;
@@ -24,7 +24,7 @@ interface Press {
 }
 
 /**
- * A press counts only if what it meets has been there for 0.4 s: nobody can mean what he hasn't seen. The next alarm may
+ * A press counts only if what it meets has been there for 0.4 s: nobody means what they haven't seen yet. The next alarm may
  * have moved up, others may have turned the switch, or it lay under a notice or a list that has just closed.
  *
  * Elements that change something are followed all the time (`guard`). Of all others, only this is known: whether they have
