@@ -1,5 +1,5 @@
 /** Nobody sees sooner what has come under the hand, and holds it back. */
-const SIGHT_MS = 400;
+export const SIGHT_MS = 400;
 /** How often the page looks where its switches stand: 2 µs for each. */
 const LOOK_MS = 100;
 /** How far a hand or a finger moves between two presses at one spot, in px. */

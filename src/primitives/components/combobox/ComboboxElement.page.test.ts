@@ -93,6 +93,20 @@ test.each([
   expect(list().matches(':open')).toBe(false);
 });
 
+test('a list that opens late takes no choice that has only just come under the hand', async () => {
+  list().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  fill();
+  element.updateValueElement();
+  expect(list().matches(':open')).toBe(true);
+  // The end of a press chooses, unless it is prevented.
+  const release = () =>
+    list().options[0]?.dispatchEvent(new MouseEvent('mouseup', { bubbles: true, cancelable: true }));
+  expect(release()).toBe(false);
+  await new Promise((resolve) => setTimeout(resolve, 450));
+  expect(release()).toBe(true);
+});
+
 test.each([
   { name: 'open', fillBefore: fill, fillAfter: () => {} },
   { name: 'late', fillBefore: () => {}, fillAfter: fill },

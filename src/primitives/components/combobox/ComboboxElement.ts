@@ -1,4 +1,5 @@
 import { html, type PropertyValues, unsafeCSS } from 'lit';
+import { SIGHT_MS } from '#core/utils/PressGuard.ts';
 import { CustomElement } from '#primitives/components/shared/CustomElement.ts';
 import { EditableMixin } from '#primitives/components/shared/EditableMixin.ts';
 import { Environment } from '#primitives/components/shared/Environment.ts';
@@ -10,7 +11,7 @@ import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail
 import styles from './ComboboxElement.css?inline';
 
 const TAG = 'zk-combobox';
-const INPUT_EVENTS = ['blur', 'change', 'keydown', 'mousedown'];
+const INPUT_EVENTS = ['blur', 'change', 'keydown', 'mousedown', 'mouseup'];
 const NO_VALUE = '---';
 const TEMPLATE = html`<label class="selectDivParent"
   ><select></select>
@@ -36,6 +37,8 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
   private valueBefore: string | undefined;
   /** The operator has tried to open the list when there was nothing to choose. */
   private isAwaited = false;
+  /** When the list has last opened by itself. */
+  private lateOpenTime = Number.NEGATIVE_INFINITY;
   /** Stands in for a value that can't be chosen. */
   private readonly placeholder = Object.assign(new Option(), { disabled: true });
 
@@ -95,6 +98,11 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
       this.isAwaited = false;
       return;
     }
+    if (event.type === 'mouseup') {
+      // The end of a press chooses, and nobody can mean a choice that has only just come under his hand.
+      if (event.timeStamp - this.lateOpenTime < SIGHT_MS) event.preventDefault();
+      return;
+    }
     if (event.type !== 'change') {
       const isKey = event instanceof KeyboardEvent;
       // Held down, the key that opens the list would also choose in it.
@@ -152,7 +160,7 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
     this.isAwaited = false;
     this.valueBefore = this.list?.value;
     // Not every browser tells a list that leaves the page for a moment that it has lost the focus.
-    if (this.list === document.activeElement) this.open();
+    if (this.list === document.activeElement && this.open()) this.lateOpenTime = performance.now();
   }
 
   setSelectedValue(list: HTMLSelectElement | null): void {
