@@ -94,29 +94,28 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
 
   /** Hears the list's own events. */
   handleEvent(event: Event): void {
-    if (event.type === 'blur') {
-      this.isAwaited = false;
-      return;
-    }
-    if (event.type === 'mouseup') {
-      // The end of a press chooses, and nobody can mean a choice that has only just come under his hand.
-      if (event.timeStamp - this.lateOpenTime < SIGHT_MS) event.preventDefault();
-      return;
-    }
-    if (event.type !== 'change') {
-      const isKey = event instanceof KeyboardEvent;
-      // Held down, the key that opens the list would also choose in it.
-      if (isKey && event.repeat && /^(Enter| )$/.test(event.key)) event.preventDefault();
-      // In an open list they are its own affair.
-      if (event.target !== this.list || event.defaultPrevented) return;
-      this.isAwaited = false;
-      this.valueBefore = this.list?.value;
-      if (isKey ? !isOpeningKey(event) : (event as MouseEvent).button !== 0) return;
-      if (!this.hasOptions) this.awaitOptions(event);
-      // In a closed list a key chooses at once, and whatever is passed on the way would reach the process.
-      else if (isKey && this.open()) event.preventDefault();
-      return;
-    }
+    if (event.type === 'change') this.choose(event);
+    else if (event.type === 'blur') this.isAwaited = false;
+    else if (event.type !== 'mouseup') this.press(event as KeyboardEvent | MouseEvent);
+    // The end of a press chooses, and nobody means a choice that has only just come under the hand.
+    else if (event.timeStamp - this.lateOpenTime < SIGHT_MS) event.preventDefault();
+  }
+
+  private press(event: KeyboardEvent | MouseEvent): void {
+    const isKey = event instanceof KeyboardEvent;
+    // Held down, the key that opens the list would also choose in it.
+    if (isKey && event.repeat && /^(Enter| )$/.test(event.key)) event.preventDefault();
+    // In an open list they are its own affair.
+    if (event.target !== this.list || event.defaultPrevented) return;
+    this.isAwaited = false;
+    this.valueBefore = this.list?.value;
+    if (isKey ? !isOpeningKey(event) : event.button !== 0) return;
+    if (!this.hasOptions) this.awaitOptions(event);
+    // In a closed list a key chooses at once, and whatever is passed on the way would reach the process.
+    else if (isKey && this.open()) event.preventDefault();
+  }
+
+  private choose(event: Event): void {
     event.preventDefault();
     event.stopPropagation();
     const option = this.list?.selectedOptions[0];
