@@ -176,7 +176,7 @@ test('frames a value in alarm or outside its target range', async () => {
 });
 
 test('what the operator changes in a row reaches the host', async () => {
-  const { plant, model, cells, row } = await start();
+  const { plant, model, row } = await start();
   const asked = () => expect.poll(() => plant.takeCalls().filter((call) => call.startsWith('PlotRequest')));
 
   const { SelectionContext: context } = page.getByTitle('Select parameter').nth(1).element() as unknown as {
@@ -220,15 +220,18 @@ test('what the operator changes in a row reaches the host', async () => {
   await page.getByTitle('#45a8ea').click();
   await asked().toEqual(['PlotRequestChangeColor 0 15378501']);
 
-  model.traces.select(1);
-  await page.getByTitle('Show plot').nth(1).click();
-  expect(model.traces.selected, 'a hidden plot is not selected').toEqual([]);
-  expect(row(1).visible()).toBe(false);
-  expect(cells(2), 'a hidden plot keeps its row').toContain('PIC204');
-  await asked().toContain('PlotRequestChangeEnabled 1 0');
-
   model.traces.setYAxisScale(0, 0.004, [0]);
   expect(row(0).scaleLow.refuse?.('0.005')).toBe('must be below 0.004');
+});
+
+test('a plot that is hidden keeps its row, but not the selection', async () => {
+  const { plant, model, cells, row } = await start();
+  model.traces.select(1);
+  await page.getByTitle('Show plot').nth(1).click();
+  expect(model.traces.selected).toEqual([]);
+  expect(row(1).visible()).toBe(false);
+  expect(cells(2)).toContain('PIC204');
+  await expect.poll(() => plant.takeCalls()).toContain('PlotRequestChangeEnabled 1 0');
 });
 
 test('numbers are written and read in the culture of the operator', async () => {
