@@ -330,10 +330,12 @@ export class PinPaneViewModel {
   private _chooseList(row: MenuRow | null): void {
     // The chooser goes back to its caption by itself when the chosen list is no longer offered.
     if (!row && !this.findList(this.chosenTagName())) return;
-    if (row) this.savedState ??= this._saveState();
+    this.savedState ??= this._saveState();
     this.decide('tell');
     this.turnTo(row);
     bus.publish(Constants.EVENT_SELECTED_LIST_CHANGED, row);
+    // The display still shows only the list's equipment.
+    if (!row) this.returnHome();
   }
 
   /** The display of the chosen list hasn't come. */

@@ -332,6 +332,9 @@ test('the chosen list is shown, and follows what others do to the lists', () => 
   expect(navigations).toHaveLength(1);
 
   pane.selectedList(null);
+  expect(navigations.at(-1), 'no list, so its equipment doesn’t stay alone on display').toEqual({
+    clearPinPane: 'true',
+  });
   offer(DAY, NIGHT);
   expect(chosen()).toBeUndefined();
   expect(pane.newList.visible()).toBe(true);
