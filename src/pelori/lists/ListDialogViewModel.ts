@@ -44,6 +44,10 @@ export class ListDialogViewModel {
   readonly assetNameValue = ko.observable('');
   readonly title = ko.observable('');
   type: ListDialogType | '' = '';
+  /** Tag name of the list that the dialog was opened for; empty without one. A late display may turn the pane to another. */
+  private list = '';
+  /** What is ticked for it; absent when nobody has told what the list holds. */
+  private items: string[] | undefined;
   /** Tells the operator what has become of the request. */
   readonly progress = ko.observable('');
   /** What the server has been asked for and the dialog waits for; a second request would make a second list. */
@@ -64,12 +68,20 @@ export class ListDialogViewModel {
     ] as const) {
       bus.subscribe(topic, () => this.launchDialog({ type }));
     }
+    bus.subscribe(Constants.PINPANE_SELECTED_LIST_ITEMS, (items) => {
+      const { point = '' } = this.getSelectedList();
+      if (point !== this.list && point !== EquipmentListProvider.successorOf(this.list)) return;
+      this.list = point;
+      this.items = items;
+    });
   }
 
   launchDialog({ type }: { type: ListDialogType }): void {
     this.endRequest();
     this.type = type;
     this.title(translateString(TYPES[type].title));
+    this.list = this.getSelectedList().point ?? '';
+    this.items = bus.last(Constants.PINPANE_SELECTED_LIST_ITEMS);
     if (type !== ListDialogViewModel.LIST_DIALOG_NEW) {
       // The new list is made of what is ticked, and somebody else may have changed that.
       EquipmentListProvider.getAssetModel();
@@ -114,12 +126,10 @@ export class ListDialogViewModel {
   }
 
   submit(): void {
-    const { type } = this;
+    const { type, list: replaces, items } = this;
     if (!this.enableSubmit.peek() || !type) return;
     const title = this.listTitleValue.peek();
     const asset = this.assetNameValue.peek();
-    const items = bus.last(Constants.PINPANE_SELECTED_LIST_ITEMS);
-    const { point: replaces = '' } = this.getSelectedList();
     const request: ListRequest = { type, title, replaces, items, display: latestDisplay() };
     const progress = translateString(TYPES[type].progress) + title;
     this.request(request);

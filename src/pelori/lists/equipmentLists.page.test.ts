@@ -118,6 +118,24 @@ describe('without a list tree', () => {
       ['renameEquipmentList', 'L2', 'New'],
     ]);
   });
+
+  test('the dialog changes the list that it was opened for, also when the pane turns to another', () => {
+    tellContents({ L1: ['P1'], L2: ['P2'] });
+    pane.selectedList(DAY);
+    show('L1');
+    pane.selectedList(NIGHT);
+    press(pane.editList);
+    // Its display doesn't come.
+    bus.publish(Constants.TOPIC_NAVIGATING, null);
+    expect(chosen()).toBe('L1');
+    dialog.listTitleValue('Late');
+    dialog.submit();
+    const created = server.replyTo('updateEquipmentList');
+    expect(requests()).toEqual([['updateEquipmentList', null, 'Area1', 'Late', ['P2']]]);
+    created('L3');
+    expect(requests()).toEqual([['deleteEquipmentList', 'L2']]);
+    expect(look()).toMatchObject({ list: 'L1', isWaiting: false });
+  });
 });
 
 describe('with the station’s list tree', () => {
