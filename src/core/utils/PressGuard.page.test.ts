@@ -49,6 +49,18 @@ test.each([
     count: 1,
   },
   {
+    name: 'something has come above and gone below, both out of sight, which moves nothing on screen',
+    move: async (list: Element) => {
+      const room = Object.assign(document.createElement('p'), { style: 'height: 400px' });
+      list.parentElement?.append(room);
+      list.closest('main')?.scrollBy(0, 700);
+      await rest(500);
+      list.prepend(Object.assign(document.createElement('li'), { style: 'height: 40px' }));
+      room.style.height = '360px';
+    },
+    count: 1,
+  },
+  {
     name: 'the operator has scrolled',
     move: (list: Element) => list.closest('main')?.scrollBy({ top: 40, behavior: 'smooth' }),
     count: 1,

@@ -130,10 +130,15 @@ export class PressGuard {
     if (scrolled.isConnected) this.scrolled.set(scrolled, { x, y, height });
     else this.scrolled.delete(scrolled);
     if (height !== before.height || (x === before.x && y === before.y)) return;
+    const [stepX, stepY] = [before.x - x, before.y - y];
     for (const [element, { place }] of this.guarded) {
       if (!place || !scrolled.contains(element)) continue;
-      place.x += before.x - x;
-      place.y += before.y - y;
+      const { x: left, y: top } = element.getBoundingClientRect();
+      const [movedX, movedY] = [left - place.x, top - place.y];
+      // When something comes above what is in view, the browser scrolls to keep that where it is.
+      if (Math.hypot(movedX, movedY) <= Math.hypot(movedX - stepX, movedY - stepY)) continue;
+      place.x += stepX;
+      place.y += stepY;
     }
     this.hand = undefined;
     // What has no size any more was closed, not scrolled away.
