@@ -359,6 +359,16 @@ test('nor does one that comes after the later one, told twice with the date of a
   expect(model.timeData.rightDate).toBe(NOON - 2 * HOUR + 3000);
 });
 
+test('follows a trend data object that goes live by itself soon after a step into the past', () => {
+  const { plant, model } = startTrend();
+  model.timeData.rightDate = NOON - 2 * HOUR;
+  vi.advanceTimersByTime(2000);
+  Object.assign(plant.settings, { date: plant.now, flags: plant.settings.flags | TrendFlagEnum.Realtime });
+  plant.sendSettings();
+  vi.advanceTimersByTime(12_000);
+  expect(model.timeData).toMatchObject({ realtime: true, rightDate: plant.now });
+});
+
 test.each<[string, (model: LimitsTrendDataModel) => void]>([
   ['an earlier step', ({ timeData }) => Object.assign(timeData, { rightDate: NOON - HOUR })],
   ['the selection of a plot', ({ traces }) => traces.select(1)],

@@ -23,7 +23,7 @@ export interface TimeSettings {
  *     others                               while an answer is due, nothing to follow; else a change of its own
  *
  * A trend data object that refuses a request tells the replaced settings, too. If it does so late, they count when nothing
- * else comes.
+ * else comes. It may also return to them by itself: when it tells them and no answer is due, it is asked once more, later.
  */
 export class AskedTime {
   private isAwaiting = false;
@@ -33,8 +33,8 @@ export class AskedTime {
 
   constructor(
     private settings: TimeSettings,
-    /** Called when no answer has followed what was told first since the request. */
-    private readonly onOverdue: () => void,
+    /** Called when no answer has followed what was told first since the request, or since the answer. */
+    private readonly onOverdue: (isAwaiting: boolean) => void,
   ) {}
 
   ask(settings: TimeSettings): void {
@@ -64,7 +64,7 @@ export class AskedTime {
     if (!isAwaiting && isSame(told, settings, told.interval)) return 'unasked';
     if (isAwaiting && (isSame(told, settings) || this.isSending)) return 'answer';
     if (this.isReplaced(told) || (isAwaiting && !hasSameDate(told, settings, told.interval))) {
-      if (isAwaiting) this.overdueTimer ??= setTimeout(this.onOverdue, OVERDUE);
+      this.overdueTimer ??= setTimeout(() => this.onOverdue(this.isAwaiting), OVERDUE);
       return 'outdated';
     }
     if (isAwaiting) return 'answer';

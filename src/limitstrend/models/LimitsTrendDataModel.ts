@@ -528,8 +528,9 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
       this.traceCanvas.zoomPerc(...this._initialZoomPerc);
     }
     this._savedConfiguration = this.saveConfiguration();
-    this.askedTime = new AskedTime(this.timeSettings, () => {
-      if (this.latestTrendData) this.onTimeConfirmed(this.latestTrendData);
+    this.askedTime = new AskedTime(this.timeSettings, (isAwaiting) => {
+      if (!isAwaiting) this.requestServerStateUpdate();
+      else if (this.latestTrendData) this.onTimeConfirmed(this.latestTrendData);
     });
     this.resumeUpdatesToTrendDataObject();
   }
