@@ -401,7 +401,10 @@ export class PinPaneViewModel {
 
   private _waitForList({ list, replaces = '', ...message }: WaitForListMessage): void {
     if (!list) return;
-    const sequel = replaces === this.chosenTagName() ? 'wait' : 'tell';
+    const chosen = this.chosenTagName();
+    // Somebody else may have deleted the chosen list meanwhile, and left what is ticked.
+    const isMadeOfTicks = this.editing.peek() && isSame(message.items, this.selectedListItems.peek());
+    const sequel = replaces === chosen || (!chosen && isMadeOfTicks) ? 'wait' : 'tell';
     this.awaited({ ...message, list, replaces, sequel });
     // The server may have offered it before it replied.
     this.takeAwaited();

@@ -570,6 +570,17 @@ test('an edited list takes the place of the old one, which goes once the new one
   expect(navigations).toEqual([{ point: 'L3' }]);
 });
 
+test('a list that somebody else deletes while the dialog is open is made anew of what is ticked, and chosen', () => {
+  pane.selectedList(DAY);
+  tick('P1');
+  press(pane.editList);
+  offer(NIGHT);
+  dialog.submit();
+  server.replyTo('updateEquipmentList')('L3');
+  offer(NIGHT, row('L3', 'Day'));
+  expect(look()).toMatchObject({ list: 'L3', hasChanges: false });
+});
+
 test.each([
   { offers: 'at once', rows: [] },
   { offers: 'one after the other', rows: [DAY, row('L3', 'Late')] },
