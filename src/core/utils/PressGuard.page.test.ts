@@ -18,6 +18,11 @@ const press = (button: Element, offset = 0, type = 'click') => {
   button.dispatchEvent(new MouseEvent(type, { bubbles: true, detail: 1, clientX: x + offset, clientY: y }));
 };
 
+const scroll = (list: Element, options: ScrollToOptions) => {
+  list.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
+  list.closest('main')?.scrollBy(options);
+};
+
 test.each([
   {
     name: 'a list above has become shorter',
@@ -42,7 +47,7 @@ test.each([
   {
     name: 'a list out of sight has become longer, which moves nothing on screen',
     move: async (list: Element) => {
-      list.closest('main')?.scrollBy(0, 1000);
+      scroll(list, { top: 1000 });
       await rest(500);
       list.prepend(Object.assign(document.createElement('li'), { style: 'height: 40px' }));
     },
@@ -53,7 +58,7 @@ test.each([
     move: async (list: Element) => {
       const room = Object.assign(document.createElement('p'), { style: 'height: 400px' });
       list.parentElement?.append(room);
-      list.closest('main')?.scrollBy(0, 700);
+      scroll(list, { top: 700 });
       await rest(500);
       list.prepend(Object.assign(document.createElement('li'), { style: 'height: 40px' }));
       room.style.height = '360px';
@@ -61,25 +66,35 @@ test.each([
     count: 1,
   },
   {
+    name: 'an alarm in sight above has gone up out of sight, which moves only what lies below',
+    move: async (list: Element) => {
+      list.parentElement?.append(Object.assign(document.createElement('p'), { style: 'height: 400px' }));
+      scroll(list, { top: 700 });
+      await rest(500);
+      list.prepend(list.lastElementChild as Element);
+    },
+    count: 0,
+  },
+  {
     name: 'the operator has scrolled',
-    move: (list: Element) => list.closest('main')?.scrollBy({ top: 40, behavior: 'smooth' }),
+    move: (list: Element) => scroll(list, { top: 40, behavior: 'smooth' }),
     count: 1,
   },
   {
     name: 'the operator has scrolled in one step, after the page has become longer',
     move: async (list: Element) => {
-      list.closest('main')?.scrollBy(0, 10);
+      scroll(list, { top: 10 });
       await rest(50);
       list.parentElement?.append(Object.assign(document.createElement('p'), { style: 'height: 400px' }));
       await rest(150);
-      list.closest('main')?.scrollBy(0, 200);
+      scroll(list, { top: 200 });
     },
     count: 1,
   },
   {
     name: 'others have moved it while the operator scrolls',
     move: async (list: Element) => {
-      list.closest('main')?.scrollBy({ top: 200, behavior: 'smooth' });
+      scroll(list, { top: 200, behavior: 'smooth' });
       await rest(50);
       list.parentElement?.append(list.lastElementChild as Element);
     },
@@ -90,7 +105,7 @@ test.each([
     move: async (list: Element) => {
       const last = Object.assign(document.createElement('p'), { style: 'height: 60px' });
       list.parentElement?.append(last);
-      list.closest('main')?.scrollBy(0, 1000);
+      scroll(list, { top: 1000 });
       await rest(250);
       last.remove();
     },
@@ -100,7 +115,7 @@ test.each([
     name: 'a list above has become longer out of sight, and shorter in sight',
     move: async (list: Element) => {
       list.parentElement?.append(Object.assign(document.createElement('p'), { style: 'height: 400px' }));
-      list.closest('main')?.scrollBy(0, 700);
+      scroll(list, { top: 700 });
       await rest(250);
       for (const _ of [1, 2, 3]) list.prepend(list.lastElementChild?.cloneNode(true) as Element);
       for (const _ of [1, 2]) list.lastElementChild?.remove();

@@ -2,6 +2,8 @@
 export const SIGHT_MS = 400;
 /** How often the page looks where its switches stand: 2 µs for each. */
 const LOOK_MS = 100;
+/** The page follows the hand that scrolls sooner than this, and also goes on sooner from step to step. */
+const SCROLL_STEP_MS = 150;
 /** How far a hand or a finger moves between two presses at one spot, in px. */
 const SPOT_SIZE = 24;
 const LONG_AGO = Number.NEGATIVE_INFINITY;
@@ -34,8 +36,10 @@ export class PressGuard {
   private static ofPage: PressGuard | undefined;
 
   private readonly guarded = new Map<Element, Guarded>();
-  /** Where the operator has scrolled to, and how long the content was at the last look. */
-  private readonly scrolled = new Map<Element, { x: number; y: number; height: number }>();
+  /** Where each scrolled element has been scrolled to. */
+  private readonly scrolled = new Map<Element, { x: number; y: number }>();
+  /** When the operator has last scrolled, or done what may scroll. */
+  private scrollTime = LONG_AGO;
   /** Where the pointer is, or a finger was last, and which guarded element is there. */
   private hand: { event: MouseEvent; guarded: Element | undefined } | undefined;
   /** The press whose click is still to come. */
@@ -44,8 +48,10 @@ export class PressGuard {
   private last: Press | undefined;
 
   private constructor() {
-    const listen = (name: 'mousemove' | 'mousedown' | 'mouseup', hear: (event: MouseEvent) => void) =>
-      window.addEventListener(name, hear, { capture: true, passive: true });
+    const listen = <Name extends keyof WindowEventMap>(
+      name: Name,
+      hear: (event: WindowEventMap[Name]) => void,
+    ) => window.addEventListener(name, hear, { capture: true, passive: true });
     // The station's browser delivers no pointer events.
     listen('mousemove', (event) => this.followHand(event));
     listen('mouseup', (event) => this.followHand(event));
@@ -54,9 +60,14 @@ export class PressGuard {
       this.begun = this.begin(event);
     });
     window.addEventListener('click', (event) => this.onClick(event), true);
-    const onScroll = ({ target }: Event) =>
-      this.followScroll(target instanceof Element ? target : document.documentElement);
-    window.addEventListener('scroll', onScroll, { capture: true, passive: true });
+    for (const name of ['wheel', 'touchmove', 'keydown'] as const) {
+      listen(name, () => {
+        this.scrollTime = performance.now();
+      });
+    }
+    listen('scroll', ({ target }) =>
+      this.followScroll(target instanceof Element ? target : document.documentElement),
+    );
   }
 
   /** Judges the page's presses from now on. */
@@ -125,16 +136,18 @@ export class PressGuard {
 
   /** What the operator scrolls is expected under the hand, but the browser also scrolls when the content has changed. */
   private followScroll(scrolled: Element): void {
-    const { scrollLeft: x, scrollTop: y, scrollHeight: height } = scrolled;
-    const before = this.scrolled.get(scrolled) ?? { x: 0, y: 0, height };
-    if (scrolled.isConnected) this.scrolled.set(scrolled, { x, y, height });
+    const { scrollLeft: x, scrollTop: y } = scrolled;
+    const before = this.scrolled.get(scrolled) ?? { x: 0, y: 0 };
+    if (scrolled.isConnected) this.scrolled.set(scrolled, { x, y });
     else this.scrolled.delete(scrolled);
-    if (height !== before.height || (x === before.x && y === before.y)) return;
+    const now = performance.now();
+    if ((x === before.x && y === before.y) || now - this.scrollTime > SCROLL_STEP_MS) return;
+    this.scrollTime = now;
     const [stepX, stepY] = [before.x - x, before.y - y];
     for (const [element, { place }] of this.guarded) {
       if (!place || !scrolled.contains(element)) continue;
-      const { x: left, y: top } = element.getBoundingClientRect();
-      const [movedX, movedY] = [left - place.x, top - place.y];
+      const rect = element.getBoundingClientRect();
+      const [movedX, movedY] = [rect.x - place.x, rect.y - place.y];
       // When something comes above what is in view, the browser scrolls to keep that where it is.
       if (Math.hypot(movedX, movedY) <= Math.hypot(movedX - stepX, movedY - stepY)) continue;
       place.x += stepX;
