@@ -18,6 +18,12 @@ const press = (button: Element, offset = 0, type = 'click') => {
   button.dispatchEvent(new MouseEvent(type, { bubbles: true, detail: 1, clientX: x + offset, clientY: y }));
 };
 
+const addBelow = (list: Element, height: number) => {
+  const room = Object.assign(document.createElement('p'), { style: `height: ${height}px` });
+  list.parentElement?.append(room);
+  return room;
+};
+
 const scroll = (list: Element, options: ScrollToOptions) => {
   list.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
   list.closest('main')?.scrollBy(options);
@@ -56,8 +62,7 @@ test.each([
   {
     name: 'something has come above and gone below, both out of sight, which moves nothing on screen',
     move: async (list: Element) => {
-      const room = Object.assign(document.createElement('p'), { style: 'height: 400px' });
-      list.parentElement?.append(room);
+      const room = addBelow(list, 400);
       scroll(list, { top: 700 });
       await rest(500);
       list.prepend(Object.assign(document.createElement('li'), { style: 'height: 40px' }));
@@ -68,7 +73,7 @@ test.each([
   {
     name: 'an alarm in sight above has gone up out of sight, which moves only what lies below',
     move: async (list: Element) => {
-      list.parentElement?.append(Object.assign(document.createElement('p'), { style: 'height: 400px' }));
+      addBelow(list, 400);
       scroll(list, { top: 700 });
       await rest(500);
       list.prepend(list.lastElementChild as Element);
@@ -85,7 +90,7 @@ test.each([
     move: async (list: Element) => {
       scroll(list, { top: 10 });
       await rest(50);
-      list.parentElement?.append(Object.assign(document.createElement('p'), { style: 'height: 400px' }));
+      addBelow(list, 400);
       await rest(150);
       scroll(list, { top: 200 });
     },
@@ -103,8 +108,7 @@ test.each([
   {
     name: 'the page has become shorter where it ends',
     move: async (list: Element) => {
-      const last = Object.assign(document.createElement('p'), { style: 'height: 60px' });
-      list.parentElement?.append(last);
+      const last = addBelow(list, 60);
       scroll(list, { top: 1000 });
       await rest(250);
       last.remove();
@@ -114,7 +118,7 @@ test.each([
   {
     name: 'a list above has become longer out of sight, and shorter in sight',
     move: async (list: Element) => {
-      list.parentElement?.append(Object.assign(document.createElement('p'), { style: 'height: 400px' }));
+      addBelow(list, 400);
       scroll(list, { top: 700 });
       await rest(250);
       for (const _ of [1, 2, 3]) list.prepend(list.lastElementChild?.cloneNode(true) as Element);
