@@ -162,9 +162,22 @@ test("doesn't take what still comes of a plot's old point for the new one", () =
   expect(samples?.getBuffer().length).toBeGreaterThan(700);
 });
 
-test('keeps changes to itself while it follows the trend data object', () => {
+test.each<[string, (model: LimitsTrendDataModel, change: () => void) => void]>([
+  [
+    'while it follows the trend data object',
+    (model, change) => model.withoutUpdatesToTrendDataObject(change),
+  ],
+  [
+    'from a suspension to its end',
+    (model, change) => {
+      model.suspendUpdatesToTrendDataObject();
+      change();
+      model.resumeUpdatesToTrendDataObject();
+    },
+  ],
+])('keeps changes to itself %s', (_name, make) => {
   const { plant, model } = startTrend();
-  model.withoutUpdatesToTrendDataObject(() => {
+  make(model, () => {
     model.timeData.setPeriod(3);
     model.traces.select(2);
     model.multiScale = false;

@@ -219,12 +219,16 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
   /** Makes changes that the trend data object needn't hear of. */
   withoutUpdatesToTrendDataObject<Result>(work: () => Result): Result {
     const wasSuspended = this._suspendUpdatesToTrendDataObject;
-    this._suspendUpdatesToTrendDataObject = true;
+    this.suspendUpdatesToTrendDataObject();
     try {
       return work();
     } finally {
       this._suspendUpdatesToTrendDataObject = wasSuspended;
     }
+  }
+
+  suspendUpdatesToTrendDataObject(): void {
+    this._suspendUpdatesToTrendDataObject = true;
   }
 
   resumeUpdatesToTrendDataObject(): void {
