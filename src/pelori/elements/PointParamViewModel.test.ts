@@ -216,7 +216,21 @@ describe('a written value', () => {
       steps: 'write 61.7, update 61.70000076293945',
       shown: '61.7* 61.70000076293945',
     },
-    { name: 'the answer confirms it', steps: 'write 61, accept, update 60', shown: '61* 61 60' },
+    {
+      name: 'the plant may not have taken what the server has',
+      steps: 'write 61, accept, wait, update 50',
+      shown: '61* 61* 61* 50',
+    },
+    {
+      name: 'one that is refused gives way to it',
+      steps: 'write 61, accept, write 62, refuse',
+      shown: '61* 61* 62* 61*',
+    },
+    {
+      name: "the next row's point has the server's last",
+      steps: 'write 61, accept, exchange',
+      shown: '61* 61* 4',
+    },
     {
       name: 'the plant made something else of it',
       steps: 'write 61, update 55, accept, wait',
@@ -248,12 +262,30 @@ describe('a written value', () => {
       const [action, value] = step.split(' ');
       if (action === 'write') element.commitChange(Number(value));
       else if (action === 'update') complete(level({ data: Number(value) }));
+      else if (action === 'exchange') element.onDataUpdate({ source: { point: 'TANK2' } });
       else if (action === 'wait') vi.advanceTimersByTime(30_000);
       else answer(action === 'accept' ? Constants.ERROR_STATE_VALID_STATE : Constants.ERROR_STATE_READ_ONLY);
       return `${element.source.value()}${element.isWriting() ? '*' : ''}`;
     });
     vi.useRealTimers();
     expect(seen.join(' ')).toBe(shown);
+  });
+
+  test.each<{ told: object; written: number | string; isWaiting: boolean }>([
+    { told: { data: 61.70000076293945, type: 'real4' }, written: 61.7, isWaiting: false },
+    { told: { data: 2, type: 'int2', text: 'Manual' }, written: '2', isWaiting: false },
+    { told: { data: '0042', type: 'string' }, written: '42', isWaiting: true },
+    {
+      told: { data: { high: 31_225_648, low: 3_043_592_192 } },
+      written: new Date(2025, 11, 27, 13).getTime() / 1000,
+      isWaiting: false,
+    },
+  ])('an update is to come of $written after $told.data: $isWaiting', ({ told, written, isWaiting }) => {
+    complete(level(told));
+    element.commitChange(written);
+    answer(Constants.ERROR_STATE_VALID_STATE);
+    expect(element.isWriting()).toBe(isWaiting);
+    expect(element.source.text()).toBe((told as { text?: string }).text ?? null);
   });
 
   test.each([

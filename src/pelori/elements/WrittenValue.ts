@@ -1,4 +1,6 @@
+import { DateTimeUtils } from '#core/utils/DateTimeUtils.ts';
 import { REQUEST_TIMEOUT } from '#pelori/data/ServerDataProxy.ts';
+import { Constants } from '#pelori/page/Constants.ts';
 import type { PointValue } from './PropertyGroup.ts';
 
 /** A value and what the server calls it. */
@@ -14,22 +16,25 @@ const SETTLING_TIME = 5000;
  * A value that the operator has entered, until the server tells what became of it. An update that comes before the
  * answer may be older than the write, so it is kept back. The answer decides what is shown then:
  *
- *     refused                       the last thing that the server has said, kept back or not
- *     accepted, nothing kept back   the written value, which now is the server's
+ *     refused                       what was there before: the server's last, kept back or not, or a value on its way
+ *     accepted, nothing kept back   the written value, marked as on its way until an update tells the plant's own: the
+ *                                   plant may not have taken it, and the server only sends what has changed
  *     accepted, something is        the written value until the next update; if none comes, what was kept back
  */
 export class WrittenValue {
   /** The values that the server hasn't answered yet, in the order in which they were entered. */
   private readonly unanswered: (Reading & { time: number })[] = [];
+  /** What the server has accepted since its last update. */
+  private accepted: Reading | null = null;
   private updateCount = 0;
   private settling: ReturnType<typeof setTimeout> | undefined;
 
   /**
-   * @param confirmed what the server has said last
-   * @param show told whether the server has still to confirm the reading
+   * @param told what the server's last update had
+   * @param show told whether the reading is still on its way to the plant
    */
   constructor(
-    private confirmed: Reading,
+    private told: Reading,
     private readonly show: (reading: Reading, isWaiting: boolean) => void,
   ) {}
 
@@ -46,12 +51,12 @@ export class WrittenValue {
       // An accepted value has replaced those that were entered before it.
       if (isAccepted) this.unanswered.splice(0, index + 1);
       else this.unanswered.splice(index, 1);
-      const isConfirmed = isAccepted && updateCount === this.updateCount;
-      if (isConfirmed) this.confirmed = written;
+      const isLatest = updateCount === this.updateCount;
+      if (isAccepted && isLatest) this.accepted = written;
       const next = this.unanswered.at(-1);
       if (next) this.show(next, true);
-      else if (isConfirmed || !isAccepted) this.show(this.confirmed, false);
-      else this.settling = setTimeout(() => this.show(this.confirmed, false), SETTLING_TIME);
+      else if (isAccepted && !isLatest) this.settling = setTimeout(() => this.showLast(), SETTLING_TIME);
+      else this.showLast();
     };
   }
 
@@ -61,14 +66,15 @@ export class WrittenValue {
     if (!latest || isSame(latest.value, update.value)) return false;
     // The mobile app asks the operator once more, which may take any time, and the plant goes on.
     if (Date.now() - latest.time > REQUEST_TIMEOUT) return false;
-    this.confirmed = update;
+    this.told = update;
+    this.accepted = null;
     this.updateCount++;
     return true;
   }
 
   /** The element is another parameter's now. An update that leaves the value out means the server's last. */
   takeBack(): void {
-    this.show(this.confirmed, false);
+    this.show(this.told, false);
   }
 
   /** Gives the written values up: answers that are still to come change nothing more. */
@@ -76,10 +82,21 @@ export class WrittenValue {
     clearTimeout(this.settling);
     this.unanswered.length = 0;
   }
+
+  private showLast(): void {
+    const { accepted, told } = this;
+    // No update comes of a value that the plant had before.
+    if (accepted && !isSame(accepted.value, told.value)) this.show(accepted, true);
+    else this.show(told, false);
+  }
 }
 
-/** Values come back in other types than they were sent in, and numbers with the digits of a "real4". */
-function isSame(one: PointValue, other: PointValue): boolean {
-  if (one == null || other == null) return false;
-  return String(one) === String(other) || Math.fround(Number(one)) === Math.fround(Number(other));
+/** Values come back in other types than they were sent in: times as FILETIMEs, numbers with the digits of a "real4". */
+function isSame(written: PointValue, told: PointValue): boolean {
+  if (written == null || told == null) return false;
+  const time = DateTimeUtils.fileTimeToJsDate(told);
+  if (time) return Number(written) === time.getTime() / Constants.MILLSEC_IN_SEC;
+  if (String(written) === String(told)) return true;
+  const areTexts = typeof written === 'string' && typeof told === 'string';
+  return !areTexts && Math.fround(Number(written)) === Math.fround(Number(told));
 }

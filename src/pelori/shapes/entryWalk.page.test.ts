@@ -2,12 +2,12 @@ import ko from 'knockout';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
+import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
-import { systemShapes } from '#pelori/shapes/systemShapes.ts';
-import { BindingsRegistry } from './BindingsRegistry.ts';
+import { systemShapes } from './systemShapes.ts';
 
 const STEPS = 80;
 const READ_WRITE = 0x3c0;

@@ -4,6 +4,7 @@ import { cdp, userEvent } from 'vitest/browser';
 import { DataTypes } from '#core/utils/DataTypes.ts';
 import { MobileHostDouble } from '#hosts/mobile/MobileHostDouble.ts';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
+import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { GenericDataWriter } from '#pelori/data/GenericDataWriter.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
@@ -12,8 +13,7 @@ import type { PointValue } from '#pelori/elements/PropertyGroup.ts';
 import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
 import { PeloriFunctionalLogger } from '#pelori/page/PeloriFunctionalLogger.ts';
-import { systemShapes } from '#pelori/shapes/systemShapes.ts';
-import { BindingsRegistry } from './BindingsRegistry.ts';
+import { systemShapes } from './systemShapes.ts';
 
 const READ_WRITE = 0x3c0;
 const ACCESS_DENIED = 4;
@@ -149,12 +149,14 @@ test('a text without a presentation type is a text, also when its type comes wit
   expect(shown()).toBe('0042');
 });
 
-test('a written value is marked until the server has answered', async () => {
-  await show('alphanumeric', { source: REAL });
+test('a written value is marked until an update has it', async () => {
+  const viewModel = await show('alphanumeric', { source: REAL });
   await type('7');
   expect(find('zk-alpha').ariaBusy).toBe('true');
   server.replyTo('writePointData')({ status: 0 });
   await settled();
+  expect(find('zk-alpha').ariaBusy).toBe('true');
+  viewModel.onDataUpdate({ source: { value: { data: 7, type: 'real4' } } });
   expect(shown()).toBe('7.00');
   expect(find('zk-alpha').ariaBusy).toBeNull();
 });
