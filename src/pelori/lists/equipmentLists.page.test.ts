@@ -420,6 +420,16 @@ test('a display is restored with its list, even before that is offered', () => {
   expect(pane.equipmentLists(), 'the server has none left').toEqual([]);
 });
 
+test.each([
+  { lists: 'others are left', left: [NIGHT], led: [{ point: 'L1' }, null] },
+  { lists: 'the server may not know its lists yet', left: [], led: [{ point: 'L1' }] },
+])('who sees a list that somebody else deletes is led to all equipment: $lists', ({ left, led }) => {
+  pane.selectedList(DAY);
+  show('L1');
+  offer(...left);
+  expect(look()).toMatchObject({ list: undefined, hasChanges: false, navigations: led });
+});
+
 test('equipment is picked where all of it can be seen', () => {
   const changed = vi.fn();
   const listener = bus.subscribe(Constants.EVENT_SELECTED_LIST_ITEMS_CHANGED, changed);

@@ -145,17 +145,21 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
     let shown: InputContext = {};
     let next = null as Display | null;
     const past: Display[] = [];
+    /** The page still asks for another display, after a while. */
+    let isRefused = false;
     const goTo = (context: InputContext, state: PinPaneState | null = null) => {
       next = { context: { ...context, point: context.point ?? TOP }, state };
       bus.publish(Constants.TOPIC_NAVIGATING, next.context);
     };
     const latest = () => next?.context ?? shown;
+    const isOfGoneList = () => /^L/.test(shown.point ?? '') && !lists.has(shown.point as string);
     const arrive = (): void => {
       if (!next) return;
       const { context, state } = next;
       const pointName = context.point as string;
       next = null;
       const isTold = (!shown.point || random(8) > 0) && (!pointName.startsWith('L') || lists.has(pointName));
+      isRefused = !isTold;
       trail.push(`${isTold ? 'display' : 'no display'} of ${pointName}`);
       if (isTold) {
         past.push({ context: shown, state: JSON.parse(JSON.stringify(pane.getState())) });
@@ -358,6 +362,7 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
           held: list && !pane.editing() ? lists.itemsOf(list) : ticked(),
           unsaved: unsaved ?? ticked(),
           named: list && !pane.editing() && shown.point !== WELL ? list : shown.point,
+          isGone: isOfGoneList() && !isRefused && !pane.editing() && lists.size > 0,
           takenFrom,
           falseAlarms,
           failures: failures.mock.calls,
@@ -370,6 +375,7 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
         held: ticked(),
         unsaved: ticked(),
         named: shown.point,
+        isGone: false,
         takenFrom: [],
         falseAlarms: [],
         failures: [],
