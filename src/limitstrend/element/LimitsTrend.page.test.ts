@@ -230,11 +230,15 @@ describe('a flow that has stood at 50 for an hour', () => {
     expect((await scaleAt(10))[0]).toBeLessThan(0);
   });
 
-  test("leaves little room beyond the point's range, but stays on view there, too", async () => {
+  test("stays on view beyond the point's range, too, with little room and few new scales", async () => {
     await startAt50(Multirange, [0, 100]);
     expect((await scaleAt(100))[1]).toBeCloseTo(100.5, 1);
     expect((await scaleAt(0))[0]).toBeCloseTo(-1, 1);
-    expect((await scaleAt(130))[1]).toBeCloseTo(131.3, 1);
+    expect((await scaleAt(102))[1]).toBeCloseTo(105, 1);
+    const tops = new Set<number>();
+    for (let value = 105; value <= 150; value += 3) tops.add((await scaleAt(value))[1]);
+    expect([...tops].at(-1)).toBeGreaterThan(150);
+    expect(tops.size).toBeLessThan(5);
   });
 
   test('stays on view in its strip and on the scale that the settings give the other mode', async () => {

@@ -285,12 +285,13 @@ export class TraceAxisData implements IPersistConfiguration {
     if ((min >= low && max <= high) || !this.isScaleFound) return false;
     const span = Math.max(max, high) - Math.min(min, low);
     const [room, margin] = [ROOM_AHEAD * span, DATA_MARGIN * span];
-    // Beyond the point's range, hardly any value is to come. A range without a span isn't known yet.
+    // Beyond the point's range few values are to come: those that have get as much room again as they took there.
+    // A range without a span isn't known yet.
     const source = this.getSourceRange();
     const [bottom, top] = isComplete(source) && source[0] < source[1] ? source : [-Infinity, Infinity];
     this.setYAxisScale(
-      min < low ? Math.max(min - room, Math.min(min, bottom) - margin) : low,
-      max > high ? Math.min(max + room, Math.max(max, top) + margin) : high,
+      min < low ? Math.max(min - room, Math.min(bottom, 2 * min - bottom) - margin) : low,
+      max > high ? Math.min(max + room, Math.max(top, 2 * max - top) + margin) : high,
     );
     this.leaveScaleToData();
     return true;
