@@ -12,10 +12,15 @@ afterEach(() => {
 
 const rest = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
+const send = (type: string, target: Element, offset = 0) => {
+  const { x, y } = target.getBoundingClientRect();
+  target.dispatchEvent(new MouseEvent(type, { bubbles: true, detail: 1, clientX: x + offset, clientY: y }));
+};
+
 /** As a finger does, which comes from nowhere and never twice to the same spot. */
-const press = (button: Element, offset = 0, type = 'click') => {
-  const { x, y } = button.getBoundingClientRect();
-  button.dispatchEvent(new MouseEvent(type, { bubbles: true, detail: 1, clientX: x + offset, clientY: y }));
+const press = (button: Element, offset = 0) => {
+  send('mousedown', button, offset);
+  send('click', button, offset);
 };
 
 const addBelow = (list: Element, height: number) => {
@@ -158,7 +163,7 @@ test.each([
   { name: 'a double click on a link', answerTime: 0, pause: 0 },
   { name: 'a double click, whose second half meets a moved switch,', answerTime: 0, pause: 0, before: '' },
   // A finger that chooses what the list shows already gives no click.
-  { name: 'a double press on an open list', answerTime: 0, pause: 0, before: place, type: 'mousedown' },
+  { name: 'a double press on an open list', answerTime: 0, pause: 0, before: place, isOnlyBegun: true },
   { name: 'who presses a link again, since the answer is late,', answerTime: 500, pause: 100 },
 ])('$name presses no switch that is there in its place', async (row) => {
   document.body.innerHTML = `<button style="${place}">Well 0</button>`;
@@ -170,7 +175,8 @@ test.each([
     PressGuard.guard(button);
     await rest(450);
   }
-  press(link, 0, row.type);
+  if (row.isOnlyBegun) send('mousedown', link);
+  else press(link);
   await rest(row.answerTime);
   button.style = place;
   link.replaceWith(button);
@@ -193,7 +199,7 @@ test.each([
   PressGuard.guard(button);
   button.onclick = onPress;
   await rest(450);
-  press(cover, 0, last);
+  send(last, cover);
   await rest(closeTime);
   cover.remove();
   press(button);
@@ -236,19 +242,21 @@ test('who ticks one box after the other by their names ticks each', async () => 
   expect(document.querySelectorAll(':checked')).toHaveLength(3);
 });
 
-test('what others change while it is pressed does nothing, also when the press before was refused', async () => {
+test('a press is judged from its beginning, and by what others change until its end', async () => {
   document.body.innerHTML = '<button>Start</button>';
   const button = document.querySelector('button') as HTMLElement;
   button.onclick = onPress;
   PressGuard.noteChange(button);
-  press(button);
-  await rest(400);
-  button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  send('mousedown', button);
+  await rest(450);
+  send('click', button);
+  send('mousedown', button);
   await rest(50);
   PressGuard.noteChange(button);
-  press(button);
+  send('click', button);
   expect(onPress).not.toHaveBeenCalled();
   await rest(400);
-  press(button);
+  // A finger that stays down for long gives nothing else.
+  send('click', button);
   expect(onPress).toHaveBeenCalledTimes(1);
 });
