@@ -11,7 +11,7 @@ import type { ValueChangeDetail } from '#primitives/interfaces/ValueChangeDetail
 import styles from './ComboboxElement.css?inline';
 
 const TAG = 'zk-combobox';
-const INPUT_EVENTS = ['blur', 'change', 'keydown', 'mousedown', 'mouseup'];
+const INPUT_EVENTS = ['change', 'keydown', 'mousedown', 'mouseup'];
 const NO_VALUE = '---';
 const TEMPLATE = html`<label class="selectDivParent"
   ><select></select>
@@ -95,7 +95,6 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
   /** Hears the list's own events. */
   handleEvent(event: Event): void {
     if (event.type === 'change') this.choose(event);
-    else if (event.type === 'blur') this.isAwaited = false;
     else if (event.type !== 'mouseup') this.press(event as KeyboardEvent | MouseEvent);
     // The end of a press chooses, and nobody means a choice that has only just come under the hand.
     else if (event.timeStamp - this.lateOpenTime < SIGHT_MS) event.preventDefault();
@@ -158,7 +157,6 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
     if (!this.isAwaited || !this.hasOptions) return;
     this.isAwaited = false;
     this.valueBefore = this.list?.value;
-    // Not every browser tells a list that leaves the page for a moment that it has lost the focus.
     if (this.list === document.activeElement && this.open()) this.lateOpenTime = performance.now();
   }
 
