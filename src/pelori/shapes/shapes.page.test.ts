@@ -316,6 +316,44 @@ test('in a list, an alarm keeps a place only for a value that there is, or shoul
   await seen(element).toContain('0.00');
 });
 
+const FAILED = { quality: QUALITIES.badvalue };
+const HIDDEN = { quality: QUALITIES.hidden };
+
+test.each<[what: string, type: string, cell: Cells, shown: string]>([
+  [
+    'a 0 that is a failed reading',
+    'alarmdualdescription',
+    { description1: value(0, FAILED), description2: value(0, FAILED) },
+    '0.00 0.00',
+  ],
+])('%s shows in %s', async (_what, type, cell, shown) => {
+  const { element, update } = await draw(type);
+  update(cell, true);
+  await seen(element).toBe(shown);
+});
+
+const SWITCHES = { linka: value(1), linkb: value(1), linkaimpl: value(1), linkbimpl: value(1) };
+
+test.each<[type: string, both: Record<string, CellData>, without: Record<string, CellData | undefined>]>([
+  ['alphaalpha', { primary: value(1), secondary: value(2) }, { primary: undefined }],
+  ['alarmdualdescription', { description1: value(1), description2: value(2) }, { description1: value(0) }],
+  ['chkchk', SWITCHES, { linkaimpl: value(0) }],
+  ['chkchk', SWITCHES, { linka: undefined }],
+])('the second value of %s never stands for the first', async (type, both, without) => {
+  const { element, update } = await draw(type);
+  const places = () =>
+    [...element.querySelectorAll('zk-alpha .read-only-container, zk-checkbox label')]
+      .filter((shown) => shown.checkVisibility({ visibilityProperty: true }))
+      .map((shown) => shown.getBoundingClientRect());
+  update(both, true);
+  await expect.poll(() => places().length).toBe(2);
+  const [first] = places() as [DOMRect];
+  update({ ...both, ...without } as Cells, true);
+  await expect.poll(() => places().length).toBe(1);
+  const [left] = places() as [DOMRect];
+  expect(left.x >= first.right || left.y > first.y).toBe(true);
+});
+
 test('a lamp goes with its value', async () => {
   const { element, update } = await draw('extLed');
   const isLit = () => element.querySelector('img')?.checkVisibility({ visibilityProperty: true });
