@@ -326,6 +326,13 @@ test.each<[what: string, type: string, cell: Cells, shown: string]>([
     { description1: value(0, FAILED), description2: value(0, FAILED) },
     '0.00 0.00',
   ],
+  ['no help for a fault that nobody may see', 'faulthelp', value(1, HIDDEN, STATES), 'Flow'],
+  [
+    'the scale of its bar',
+    'faceplateindicator',
+    { pv: value(5, { rangeLow: { data: 0 }, rangeHigh: { data: 10 } }, { visibleRangeLow: 4 }) },
+    '4 10',
+  ],
 ])('%s shows in %s', async (_what, type, cell, shown) => {
   const { element, update } = await draw(type);
   update(cell, true);
