@@ -361,6 +361,17 @@ test.each<[type: string, both: Record<string, CellData>, without: Record<string,
   expect(left.x >= first.right || left.y > first.y).toBe(true);
 });
 
+test('the sign of a count goes out with the last alarm', async () => {
+  const { element, update } = await draw('alarmcount');
+  const isLit = () => element.querySelector('use')?.classList.contains('blinkon');
+  update({ urgentCount: value(1) }, true);
+  await expect.poll(() => element.querySelector('.urgent')).not.toBeNull();
+  document.dispatchEvent(new CustomEvent('BlinkEvent', { detail: true }));
+  await expect.poll(isLit).toBe(true);
+  update({ urgentCount: changed(0) });
+  await expect.poll(isLit).toBe(false);
+});
+
 test('a lamp goes with its value', async () => {
   const { element, update } = await draw('extLed');
   const isLit = () => element.querySelector('img')?.checkVisibility({ visibilityProperty: true });

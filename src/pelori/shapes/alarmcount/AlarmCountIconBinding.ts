@@ -1,6 +1,7 @@
 import ko, { type MaybeObservable } from 'knockout';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { writeAttribute } from '#pelori/page/writeAttribute.ts';
+import { AlarmIconElement } from '#primitives/components/alarmicon/AlarmIconElement.ts';
 
 interface AlarmCount {
   /** "urgent", "high" or "low". */
@@ -43,5 +44,7 @@ export class AlarmCountIconBinding {
     const hasAlarms = ConvUtil.toNumber(ko.unwrap(alarms.count)) > 0;
     writeAttribute(element, 'alarmState', String(alarmState));
     writeAttribute(element, AttributeBlinkDisabled, hasAlarms ? null : AttributeBlinkDisabled);
+    // An icon that no longer blinks keeps its phase.
+    if (!hasAlarms) (element as AlarmIconElement).blink = AlarmIconElement.BlinkOff;
   }
 }
