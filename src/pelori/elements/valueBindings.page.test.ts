@@ -96,7 +96,11 @@ test.each<{ binding: string; cell?: CellData; attributes: Record<string, string>
     binding: "kyvAlarmCountIcon: { priority: 'none', count: 0 }",
     attributes: { alarmstate: '0', blinkdisabled: 'blinkdisabled' },
   },
-  { binding: 'kyvMessageBinding: $data', cell: value(2), attributes: {} },
+  {
+    binding: 'kyvMessageBinding: $data',
+    cell: value(2),
+    attributes: { class: 'quality-configerr' },
+  },
 ])('$binding $cell', ({ binding, cell, attributes }) => {
   const viewModel = new PointParamViewModel();
   if (cell) viewModel.onDataUpdate(cell);

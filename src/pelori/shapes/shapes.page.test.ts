@@ -372,6 +372,18 @@ test('the sign of a count goes out with the last alarm', async () => {
   await expect.poll(isLit).toBe(false);
 });
 
+test('the frame of a message stands for a state only while that is known', async () => {
+  const { element, update } = await draw('statemessage');
+  const frame = element.querySelector('.kyvStateMessage') as HTMLElement;
+  const look = () => frame.checkVisibility() && getComputedStyle(frame).borderTopStyle;
+  update({ messagestate: value(0, {}, STATES) }, true);
+  expect(look()).toBe('solid');
+  update({ messagestate: { source: { quality: QUALITIES.offscan } } });
+  expect(look()).toBe('dashed');
+  update({ messagestate: { source: HIDDEN } });
+  expect(look()).toBe(false);
+});
+
 test('a lamp goes with its value', async () => {
   const { element, update } = await draw('extLed');
   const isLit = () => element.querySelector('img')?.checkVisibility({ visibilityProperty: true });

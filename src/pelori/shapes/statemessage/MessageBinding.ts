@@ -1,9 +1,10 @@
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import { QualityBinding } from '#pelori/elements/QualityBinding.ts';
 import { type ParameterAccessor, shownParameter } from '#pelori/elements/shownParameter.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { writeAttribute } from '#pelori/page/writeAttribute.ts';
 
-/** Shows a message in the state that its value stands for. */
+/** Shows a message in the state that its value stands for, and whether that can be relied on. */
 export class MessageBinding {
   static readonly ATTRIBUTE_MESSAGE_STATE = 'data-messagestate';
   static readonly SUPPORTED_MESSAGE_STATES = ['good', 'marginal', 'fail', 'urgent', 'unknown'];
@@ -11,6 +12,7 @@ export class MessageBinding {
 
   static update(element: Element, valueAccessor: ParameterAccessor<PointParamViewModel>): void {
     const { source, format } = shownParameter(valueAccessor);
+    QualityBinding.update(element, () => ({ source: { quality: source.quality() } }));
     writeAttribute(
       element,
       MessageBinding.ATTRIBUTE_MESSAGE_STATE,
