@@ -125,6 +125,14 @@ test('steps of seconds are offered around the selected time', async () => {
   expect(writes()[0]?.[2]).toBe(seconds('2026-07-01T14:30:15+02:00'));
 });
 
+test('the field has the quality of what it shows, the preset or the date', async () => {
+  const preset = cell('MODE', 1, { quality: 0x21c, format: PRESETS });
+  await show({ dateTime: cell('START', seconds('2026-07-01T10:00')), preset });
+  expect(find('.dateTime').classList).toContain('quality-offscan');
+  viewModel.onDataUpdate({ preset: { source: { value: { data: 0, type: 'int4' } } } });
+  expect(find('.dateTime').classList).toContain('quality-ok');
+});
+
 test('a preset takes the place of the date, and both go back when the server refuses them', async () => {
   await show({
     dateTime: cell('START', seconds('2026-07-01T10:00:00+02:00')),
