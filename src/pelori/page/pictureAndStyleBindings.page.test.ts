@@ -94,14 +94,17 @@ test('an equipment without an icon of its own gets the default one, and keeps it
 
 test('a state shows its icon, and nothing where there is none', async () => {
   const value = ko.observable<unknown>(1);
+  const quality = ko.observable(0x2c0);
   const stateMapping = ko.observable<string | null>('0: Good ,1: Fail, 3: Sunk');
   bind(
-    { parameter: { format: { stateMapping }, source: { value } } },
+    { parameter: { format: { stateMapping }, source: { value, quality } } },
     '<img data-bind="kyvStateIcon: parameter">',
   );
   expect(look()).toMatchObject({ file: 'dark/icons/fail.svg', isShown: true });
   value(0);
-  expect(look()).toMatchObject({ file: 'dark/icons/good.svg', isShown: true });
+  expect(look()).toMatchObject({ file: 'dark/icons/good.svg', alt: 'good', isShown: true });
+  quality(0x21c);
+  expect(picture().alt).toBe('good, off scan');
   value(2);
   expect(look().isShown).toBe(false);
   value(3);

@@ -1,9 +1,11 @@
 import ko, { type AllBindings, type BindingContext, type MaybeObservable } from 'knockout';
+import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { STATUS_TEXTS, VALUE_STATUSES } from '#primitives/components/shared/ValueStatus.ts';
 
 interface StateParameter {
   format?: { stateMapping?: MaybeObservable<string | null> };
-  source?: { value?: MaybeObservable<unknown> };
+  source?: { value?: MaybeObservable<unknown>; quality?: MaybeObservable<number | null> };
 }
 
 /** Shows the icon that a parameter's state mapping gives for its value, and nothing for any other value. */
@@ -29,7 +31,9 @@ export class StateIconBinding {
       element.src = '';
     };
     ko.bindingHandlers.kyvImage?.update?.(element, () => this.getPathForStateIcon(icon), ...context);
-    element.alt = icon;
+    const quality = ko.unwrap(parameter?.source?.quality);
+    const status = quality == null ? 'ok' : VALUE_STATUSES[IpsQualityUtils.getQualityState(quality)];
+    element.alt = [icon, STATUS_TEXTS[status]].filter(Boolean).join(', ');
   };
 
   getPathForStateIcon(icon: string): string {
