@@ -131,6 +131,11 @@ export class IpsQualityUtils {
     }
   }
 
+  /** An uncertain value is good enough. */
+  static isGood(quality: Word): boolean {
+    return IpsQualityUtils.getQualityState(quality) === IpsQualityUtils.STATE_OK;
+  }
+
   static convertIpsSecurityToSorvikSecurity(security: number): number {
     switch (security) {
       case IpsQualityUtils.IPS_SECURITY_FIELD_READWRITE:

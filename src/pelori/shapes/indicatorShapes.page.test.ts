@@ -106,16 +106,20 @@ test('a bullet chart shows what is configured, and its limits from the low one t
   expect(limits?.style).toMatchObject({ left: '20%', width: '60%' });
 });
 
-test('a donut has a total only while all its values are good', async () => {
-  const total = () => root.querySelector('.donut-value-text')?.checkVisibility();
-  for (const [cell, shown] of [
-    [value(5), true],
-    [value(5, SENSOR_FAILURE), false],
-    [value(null), false],
+test('a donut has a total only while it has values and all are good', async () => {
+  const total = () => [
+    root.querySelector('.donut-value-text')?.checkVisibility(),
+    root.querySelector('zk-donut')?.ariaHidden !== 'true',
+  ];
+  for (const [cells, shown] of [
+    [{ value1: value(10), value3: value(5) }, true],
+    [{ value1: value(10), value3: value(5, SENSOR_FAILURE) }, false],
+    [{ value1: value(10), value3: value(null) }, false],
+    [{}, false],
   ] as const) {
-    await draw('donut', { value1: value(10), value3: cell });
-    await expect.poll(total).toBe(shown);
-    expect(all('.kpi-row').length).toBe(2);
+    await draw('donut', cells);
+    await expect.poll(total).toEqual([shown, shown]);
+    expect(all('.kpi-row').length).toBe(Object.keys(cells).length);
   }
 });
 
@@ -128,6 +132,8 @@ test('power flows only along active connectors', async () => {
     'meter-1-node',
     'meter-2-node',
   ]);
+  await draw('powermonitor', { meter1power: value(5, SENSOR_FAILURE), meter2power: value(-3) });
+  expect(all('.active').map(({ className }) => className)).toEqual(['node meter-2-node active']);
 });
 
 test('a trend leaves a gap where its history is bad, and one without a history says so', async () => {

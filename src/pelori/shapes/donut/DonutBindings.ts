@@ -31,9 +31,14 @@ export class DonutBinding {
 
   static update(element: Element, valueAccessor: () => MaybeObservable<Donut | null>): void {
     const donut = ko.unwrap(valueAccessor());
-    PrimitivesAttributeBinding.update(element, () => DonutBinding.getProperties(donut));
-    // Without one of its values, the total is wrong.
-    element.classList.toggle('isBad', donut?.params().every(isGood) === false);
+    const parameters = donut?.params() ?? [];
+    // Without one of its values the total is wrong, and without any there is none.
+    const hasTotal = parameters.length > 0 && parameters.every(isGood);
+    PrimitivesAttributeBinding.update(element, () => ({
+      ...DonutBinding.getProperties(donut),
+      'aria-hidden': hasTotal ? null : true,
+    }));
+    element.classList.toggle('isBad', !hasTotal);
   }
 }
 
@@ -50,6 +55,6 @@ function colorOf(fillColor: string | null | undefined, index = 0): string {
 }
 
 function isGood({ source }: PointParamViewModel): boolean {
-  const state = IpsQualityUtils.getQualityState(source.quality());
-  return state === IpsQualityUtils.STATE_OK && Number.isFinite(Number.parseFloat(String(source.value())));
+  const number = Number.parseFloat(String(source.value()));
+  return IpsQualityUtils.isGood(source.quality()) && Number.isFinite(number);
 }

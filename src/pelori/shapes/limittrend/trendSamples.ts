@@ -10,7 +10,7 @@ export function valuesOf({ valueType, value, quality }: HistoryValues, count: nu
   return Array.from({ length: count }, (_, index) => {
     const entry = count - 1 - index;
     const word = quality.length === count ? quality[entry]?.rawData : null;
-    if (word == null || !isGood(word) || !PLOTTED_TYPES.has(valueType)) return null;
+    if (word == null || !IpsQualityUtils.isGood(word) || !PLOTTED_TYPES.has(valueType)) return null;
     const plain = ProcessedPointValue.convertRawPointValue(value[entry] ?? null, valueType);
     return plain == null ? null : Number(plain);
   });
@@ -18,10 +18,6 @@ export function valuesOf({ valueType, value, quality }: HistoryValues, count: nu
 
 /** The value that the legend shows; null for a bad one, since nothing there tells a number's quality. */
 export function currentValueOf({ type, value, quality }: ProcessedPointValue): PlainPointValue {
-  if (value == null || (quality != null && !isGood(quality))) return null;
+  if (value == null || (quality != null && !IpsQualityUtils.isGood(quality))) return null;
   return type === DT_INT8 ? Number(value) : value;
-}
-
-function isGood(quality: number): boolean {
-  return IpsQualityUtils.getQualityState(quality) === IpsQualityUtils.STATE_OK;
 }

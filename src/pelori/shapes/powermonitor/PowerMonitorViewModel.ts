@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import { MultiPointParamViewModel } from '#pelori/elements/MultiPointParamViewModel.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
@@ -28,6 +29,7 @@ export class PowerMonitorViewModel extends MultiPointParamViewModel {
   }
 }
 
+/** No flow is drawn from a value that isn't good. */
 function powerOf({ source }: PointParamViewModel): number {
-  return ConvUtil.toNumber(source.value());
+  return IpsQualityUtils.isGood(source.quality()) ? ConvUtil.toNumber(source.value()) : 0;
 }
