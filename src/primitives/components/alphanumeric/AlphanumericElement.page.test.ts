@@ -171,6 +171,15 @@ test('colours come from rules, which may be assigned as their text', async () =>
   expect(style.color, 'of a colour that the browser does not know').toBe('');
 });
 
+test('a bad value keeps the colours that can be read on its ground while it is disabled', async () => {
+  await write({ quality: '0x308' });
+  const colours = () =>
+    [...element.querySelectorAll('span, input')].map((part) => getComputedStyle(part).color);
+  const enabled = colours();
+  await write({ disabled: 'disabled' });
+  expect(colours()).toEqual(enabled);
+});
+
 test('long texts may break, numbers may not', async () => {
   const wraps = () => element.querySelector('.read-only-container')?.matches('.enable-wrapping');
   expect(wraps()).toBe(false);
