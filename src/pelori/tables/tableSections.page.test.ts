@@ -438,6 +438,9 @@ test('a table that heard nothing for 20 s looks old and offers to try again', as
   expect(notice()).toEqual(['Not live', 'Last updated 35 seconds ago', 'Try again']);
   expect(rowTop(), 'no row moves under the pointer').toBe(top);
   expect(look()).toMatchObject({ isOutdated: true });
+  const inner = document.createElement('table');
+  find('.mainTable td').append(inner);
+  expect(getComputedStyle(inner.createTBody()).opacity, 'a table within a value is dimmed with it').toBe('1');
   expect(flows()).toEqual([1, 2]);
   find('main').style.width = '16rem';
   const boxes = () =>
