@@ -275,6 +275,7 @@ describe('a written value', () => {
     { told: { data: 61.70000076293945, type: 'real4' }, written: 61.7, isWaiting: false },
     { told: { data: 2, type: 'int2', text: 'Manual' }, written: '2', isWaiting: false },
     { told: { data: '0042', type: 'string' }, written: '42', isWaiting: true },
+    { told: { data: 20_261_227, type: 'int4' }, written: 20_261_228, isWaiting: true },
     {
       told: { data: { high: 31_225_648, low: 3_043_592_192 } },
       written: new Date(2025, 11, 27, 13).getTime() / 1000,

@@ -97,6 +97,8 @@ function isSame(written: PointValue, told: PointValue): boolean {
   const time = DateTimeUtils.fileTimeToJsDate(told);
   if (time) return Number(written) === time.getTime() / Constants.MILLSEC_IN_SEC;
   if (String(written) === String(told)) return true;
-  const areTexts = typeof written === 'string' && typeof told === 'string';
-  return !areTexts && Math.fround(Number(written)) === Math.fround(Number(told));
+  if (typeof written === 'string' && typeof told === 'string') return false;
+  const [number, toldNumber] = [Number(written), Number(told)];
+  // Whole numbers keep their digits: batch 20261228 isn't batch 20261227.
+  return number === toldNumber || (!Number.isInteger(toldNumber) && Math.fround(number) === toldNumber);
 }
