@@ -237,6 +237,11 @@ describe('a written value', () => {
       shown: '61* 61* 61* 55',
     },
     {
+      name: 'a repeated old value is no answer of the plant',
+      steps: 'write 61, update 4, accept, wait, update 4',
+      shown: '61* 61* 61* 61* 4',
+    },
+    {
       name: 'the one before it is over',
       steps: 'write 61, update 55, accept, write 62, wait',
       shown: '61* 61* 61* 62* 62*',

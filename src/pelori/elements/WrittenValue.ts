@@ -14,19 +14,20 @@ const SETTLING_TIME = 5000;
 
 /**
  * A value that the operator has entered, until the server tells what became of it. An update that comes before the
- * answer may be older than the write, so it is kept back. The answer decides what is shown then:
+ * answer may be older than the write, so it is kept back. One that only repeats the last, such as the answer to a lock
+ * of the table, is no news. The answer decides what is shown then:
  *
  *     refused                       what was there before: the server's last, kept back or not, or a value on its way
- *     accepted, nothing kept back   the written value, marked as on its way until an update tells the plant's own: the
+ *     accepted, no news kept back   the written value, marked as on its way until an update tells the plant's own: the
  *                                   plant may not have taken it, and the server only sends what has changed
- *     accepted, something is        the written value until the next update; if none comes, what was kept back
+ *     accepted, news kept back      the written value until the next update; if none comes, what was kept back
  */
 export class WrittenValue {
   /** The values that the server hasn't answered yet, in the order in which they were entered. */
   private readonly unanswered: (Reading & { time: number })[] = [];
-  /** What the server has accepted since its last update. */
+  /** What the server has accepted since its last news. */
   private accepted: Reading | null = null;
-  private updateCount = 0;
+  private newsCount = 0;
   private settling: ReturnType<typeof setTimeout> | undefined;
 
   /**
@@ -41,7 +42,7 @@ export class WrittenValue {
   /** Shows a value that is on its way. What this gives must hear whether the server took it. */
   write(value: PointValue): (isAccepted: boolean) => void {
     const written = { value, text: null, time: Date.now() };
-    const { updateCount } = this;
+    const { newsCount } = this;
     clearTimeout(this.settling);
     this.unanswered.push(written);
     this.show(written, true);
@@ -51,7 +52,7 @@ export class WrittenValue {
       // An accepted value has replaced those that were entered before it.
       if (isAccepted) this.unanswered.splice(0, index + 1);
       else this.unanswered.splice(index, 1);
-      const isLatest = updateCount === this.updateCount;
+      const isLatest = newsCount === this.newsCount;
       if (isAccepted && isLatest) this.accepted = written;
       const next = this.unanswered.at(-1);
       if (next) this.show(next, true);
@@ -66,9 +67,11 @@ export class WrittenValue {
     if (!latest || isSame(latest.value, update.value)) return false;
     // The mobile app asks the operator once more, which may take any time, and the plant goes on.
     if (Date.now() - latest.time > REQUEST_TIMEOUT) return false;
+    if (JSON.stringify(update.value) !== JSON.stringify(this.told.value)) {
+      this.accepted = null;
+      this.newsCount++;
+    }
     this.told = update;
-    this.accepted = null;
-    this.updateCount++;
     return true;
   }
 
