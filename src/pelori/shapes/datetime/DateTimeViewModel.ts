@@ -37,6 +37,11 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
 
   readonly selectedPreset = ko.observable<number | null>(null);
   readonly presetSelectionViewModels = ko.observableArray<{ name: string; value: number }>();
+  /** What counts, and is shown: a preset takes the place of the date. */
+  readonly inForce = ko.pureComputed(() =>
+    ConvUtil.toNumber(this.preset.source.value()) > 0 ? this.preset : this.dateTime,
+  );
+
   readonly presetSelectionEnabled = ko.pureComputed(() => this.selectedPreset() != null);
   /** Name of the dialog's radio group. */
   readonly presetSelectionId = `dateTime-presets-${DateTimeViewModel.idCounter++}`;

@@ -150,8 +150,21 @@ test('a preset takes the place of the date, and both go back when the server ref
     ['MODE', 2],
     ['START', seconds('2026-07-01T10:00:00+02:00')],
   ]);
-  for (const answer of answers) answer({ status: 4 });
+  for (const answer of answers.reverse()) {
+    expect(find('.dateTime').ariaBusy).toBe('true');
+    answer({ status: 4 });
+  }
+  expect(find('.dateTime').ariaBusy).toBeNull();
   expect(field()).toBe('Jul 1, 2026 10:00 AM');
+});
+
+test('a preset that the plant has taken is on its way no more, whatever became of the date behind it', async () => {
+  await show({ dateTime: cell('START', 0), preset: cell('MODE', 0, { format: PRESETS }) });
+  viewModel.dateTime.commitChange(60);
+  expect(find('.dateTime').ariaBusy).toBe('true');
+  viewModel.onDataUpdate({ preset: cell('MODE', 1) });
+  expect(field()).toBe('Now');
+  expect(find('.dateTime').ariaBusy).toBeNull();
 });
 
 const START = '2026-07-01T10:00:00+02:00';
