@@ -31,7 +31,11 @@ test('everyone can read and use the displays', async () => {
   await press('Summary');
   await display.getByRole('link', { name: 'Well 1', exact: true }).click();
   await display.getByRole('rowheader', { name: 'Gas Flow Rate' }).waitFor();
-  found.push(...(await findObstacles(page, 'equipment')));
+  server.play({ answers: { 'PointData::WritePointData::WritePointRequest': [] } });
+  const setPoint = display.getByRole('row', { name: 'Set Point' }).getByRole('textbox');
+  await setPoint.fill('75');
+  await setPoint.press('Enter');
+  found.push(...(await findObstacles(page, 'equipment with a value on its way')));
 
   await press('Trend');
   await display.getByText('1 hour period').waitFor();
