@@ -101,7 +101,7 @@ function isSame(written: PointValue, told: PointValue): boolean {
   if (time) return Number(written) === time.getTime() / Constants.MILLSEC_IN_SEC;
   if (String(written) === String(told)) return true;
   if (typeof written === 'string' && typeof told === 'string') return false;
-  const [number, toldNumber] = [Number(written), Number(told)];
   // Whole numbers keep their digits: batch 20261228 isn't batch 20261227.
-  return number === toldNumber || (!Number.isInteger(toldNumber) && Math.fround(number) === toldNumber);
+  const round = Number.isInteger(Number(told)) ? Number : Math.fround;
+  return round(Number(written)) === round(Number(told));
 }
