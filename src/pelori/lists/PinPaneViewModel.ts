@@ -477,10 +477,8 @@ export class PinPaneViewModel {
     const description = ConvUtil.toString(list.source?.value1);
     const notice = new ListNotification(tagName, description + translateString('lostList'), 'lostListHelp');
     bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, notice);
-    // Nothing names the list's display any more, and it would pass for that of all equipment. A server that offers no
-    // list at all may have started a moment ago, though, and not know them yet.
-    const isGone = !this.editing.peek() && this.equipmentLists.peek().length > 0;
-    if (isGone && tagName === pointOnDisplay()) this._navigateHome();
+    // Nothing names the list's display any more, and it would pass for that of all equipment.
+    if (!this.editing.peek() && tagName === pointOnDisplay()) this._navigateHome();
   }
 
   /** Chooses another list, or none, and leaves ticked what is. */

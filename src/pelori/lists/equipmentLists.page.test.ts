@@ -420,14 +420,11 @@ test('a display is restored with its list, even before that is offered', () => {
   expect(pane.equipmentLists(), 'the server has none left').toEqual([]);
 });
 
-test.each([
-  { lists: 'others are left', left: [NIGHT], led: [{ point: 'L1' }, null] },
-  { lists: 'the server may not know its lists yet', left: [], led: [{ point: 'L1' }] },
-])('who sees a list that somebody else deletes is led to all equipment: $lists', ({ left, led }) => {
+test('who sees the last list, which somebody else deletes, is led to all equipment', () => {
   pane.selectedList(DAY);
   show('L1');
-  offer(...left);
-  expect(look()).toMatchObject({ list: undefined, hasChanges: false, navigations: led });
+  offer();
+  expect(look()).toMatchObject({ list: undefined, hasChanges: false, navigations: [{ point: 'L1' }, null] });
 });
 
 test('equipment is picked where all of it can be seen', () => {

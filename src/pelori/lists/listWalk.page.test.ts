@@ -362,7 +362,7 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
           held: list && !pane.editing() ? lists.itemsOf(list) : ticked(),
           unsaved: unsaved ?? ticked(),
           named: list && !pane.editing() && shown.point !== WELL ? list : shown.point,
-          isGone: isOfGoneList() && !isRefused && !pane.editing() && lists.size > 0,
+          isGone: isOfGoneList() && !isRefused && !pane.editing(),
           takenFrom,
           falseAlarms,
           failures: failures.mock.calls,
