@@ -221,6 +221,7 @@ describe('a flow that has stood at 50 for an hour', () => {
     { name: 'in percent, which is rounded', flags: Multirange | Percent, range: [0, 300] },
     { name: 'on the scale of all plots', flags: 0 },
     { name: 'before its range is known', flags: Multirange, range: [0, 0] },
+    { name: 'in a range that runs downwards', flags: Multirange, range: [400, 0] },
   ])('stays on view when it rises or falls: $name', async ({ flags, range }) => {
     const { first } = await startAt50(flags, range);
     expect(first[1]).toBeLessThan(55);

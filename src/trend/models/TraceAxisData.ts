@@ -324,7 +324,7 @@ export class TraceAxisData implements IPersistConfiguration {
   /** The margin is a fraction of the span or, for a flat range, of the default range's span. */
   createRangeWithMargin(range: TrendRange, defaultRange: TrendRange, marginInPerc: number): TrendRange {
     if (!isComplete(range) || !isComplete(defaultRange) || marginInPerc === 0) return range;
-    const margin = (range[1] - range[0] || defaultRange[1] - defaultRange[0]) * marginInPerc;
+    const margin = (range[1] - range[0] || Math.abs(defaultRange[1] - defaultRange[0])) * marginInPerc;
     return [range[0] - margin, range[1] + margin];
   }
 
