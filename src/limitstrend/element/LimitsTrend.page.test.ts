@@ -191,7 +191,7 @@ describe('a flow that has stood at 50 for an hour', () => {
 
   /** The scale once all requests and answers, which take a task each, have passed. */
   async function readScale(): Promise<[low: number, high: number]> {
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    for (let task = 0; task < 12; task++) await new Promise((resolve) => setTimeout(resolve));
     const { multiScale, traces } = (started as StartedTrend).trend.limitsTrendDataModel;
     const axis = multiScale ? traces.trace(2)?.yAxisInfo : traces.singleYAxisInfo;
     return [...(axis?.getDefaultVisibleRange() ?? [])] as [number, number];
