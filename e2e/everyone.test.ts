@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { findMisread } from './findMisread.ts';
 import { findObstacles } from './findObstacles.ts';
 import { openDisplays } from './openDisplays.ts';
-import { SECTION_COUNT, SITE_DISPLAY } from './siteDisplay.ts';
+import { SECTION_COUNT, siteDisplay } from './siteDisplay.ts';
 
 const displays = openDisplays({ inStation: true });
 
@@ -43,15 +43,18 @@ test('everyone can read and use the displays', async () => {
   expect(found).toEqual([]);
 });
 
-test("the numbers of a site's own display can be read whole, on a desk and on a phone", async () => {
-  const { page, server } = displays;
-  server.play(SITE_DISPLAY);
-  await page.goto(`${server.url}/station/`);
-  const sections = page.locator('section:has(zk-alpha .value:not(:empty))');
-  await expect.poll(() => sections.count()).toBe(SECTION_COUNT);
-  for (const width of [1280, 360]) {
-    // Only what is in the window can be looked at.
-    await page.setViewportSize({ width, height: 13_000 });
-    await expect.poll(() => findMisread(page), { message: `misread at ${width} px` }).toEqual([]);
-  }
-});
+test.each(['tabular', 'card', 'parameters'])(
+  "the numbers of a site's own display can be read whole, on a desk and on a phone: %s",
+  async (sectionType) => {
+    const { page, server } = displays;
+    server.play(siteDisplay(sectionType));
+    await page.goto(`${server.url}/station/`);
+    const sections = page.locator('section:has(zk-alpha .value:not(:empty))');
+    await expect.poll(() => sections.count()).toBe(SECTION_COUNT);
+    for (const width of [1280, 360]) {
+      // Only what is in the window can be looked at.
+      await page.setViewportSize({ width, height: 13_000 });
+      await expect.poll(() => findMisread(page), { message: `misread at ${width} px` }).toEqual([]);
+    }
+  },
+);

@@ -8,28 +8,23 @@ const TYPES = [
 ];
 /** What they call their numbers, and what they draw beside them. Each type finds its own in a cell. */
 const MEMBERS = [
-  ...[
-    'alpha',
-    'value',
-    'value1',
-    'value2',
-    'primary',
-    'secondary',
-    'primaryvalue',
-    'description1',
-    'description2',
-  ],
+  ...['alpha', 'value', 'value1', 'value2', 'primary', 'secondary', 'primaryvalue'],
+  ...['label', 'title', 'description', 'description1', 'description2'],
   ...['led', 'stateicon', 'bar', 'arrow', 'plot1'],
 ];
 const NUMBERS = [99999.25, -12345.678];
-const FORMATS = ['%.0f', '%.1f'].map((numericDisplayFormat) => ({ numericDisplayFormat, contentWidth: 8 }));
+const READ_ONLY = 0x2c0;
+const EDITABLE = 0x3c0;
+const COLUMNS = [
+  { numericDisplayFormat: '%.0f', quality: READ_ONLY },
+  { numericDisplayFormat: '%.1f', quality: READ_ONLY },
+  { numericDisplayFormat: '%.1f', quality: EDITABLE },
+];
 
-const SECTIONS = TYPES.flatMap((type) => [createSection(type, 'tabular'), createSection(type, 'card')]);
+export const SECTION_COUNT = TYPES.length;
 
-export const SECTION_COUNT = SECTIONS.length;
-
-/** Makes the server send a display that has numbers in elements of each type, in narrow columns and on cards. */
-export const SITE_DISPLAY: Script = {
+/** Makes the server send a display that has numbers in elements of each type, each in a section of its own. */
+export const siteDisplay = (sectionType: string): Script => ({
   answers: {
     'EquipmentManager::GetViewDefinition::ViewDefOptions': [
       {
@@ -37,7 +32,7 @@ export const SITE_DISPLAY: Script = {
         fields: {
           def: {
             viewContext: { pointName: 'Site', pointType: 'Asset', viewName: 'site', viewLabel: 'Site' },
-            pageParts: SECTIONS,
+            pageParts: TYPES.map((elementType) => createSection(elementType, sectionType)),
           },
         },
       },
@@ -57,7 +52,7 @@ export const SITE_DISPLAY: Script = {
               cells: [
                 createCell(0),
                 createCell(index),
-                ...FORMATS.map((format) => createCell(number, format)),
+                ...COLUMNS.map((column) => createCell(number, column)),
               ],
             })),
           },
@@ -65,14 +60,14 @@ export const SITE_DISPLAY: Script = {
       },
     ],
   },
-};
+});
 
 function createSection(elementType: string, type: string): object {
-  const columns = ['alarmicon', 'link', ...FORMATS.map(() => elementType)];
+  const columns = ['alarmicon', 'link', ...COLUMNS.map(() => elementType)];
   return {
     type,
-    name: `${elementType} ${type}`,
-    label: `${elementType}, ${type}`,
+    name: elementType,
+    label: elementType,
     expanded: true,
     context: {},
     columnDefinition: columns.map((elementType, index) => ({
@@ -84,18 +79,18 @@ function createSection(elementType: string, type: string): object {
   };
 }
 
-function createCell(data: number, format = {}): object {
+function createCell(data: number, { quality = READ_ONLY, ...format } = {}): object {
   const source = {
     point: 'Site',
     param: 'PV',
     presentationType: 0,
-    quality: 0x2c0,
+    quality,
     value: { data, type: 'real8' },
     rangeLow: { data: 0, type: 'real8' },
     rangeHigh: { data: 100, type: 'real8' },
     units: 'kPa',
     mostImportantAlarm: 0x640,
   };
-  const cell = { source, format };
+  const cell = { source, format: { ...format, contentWidth: 8 } };
   return { ...cell, ...Object.fromEntries(MEMBERS.map((member) => [member, cell])) };
 }
