@@ -44,14 +44,14 @@ test('everyone can read and use the displays', async () => {
 });
 
 test.each(['tabular', 'card', 'parameters'])(
-  "the numbers of a site's own display can be read whole, on a desk and on a phone: %s",
+  "the numbers of a site's own display can be read whole on every device: %s",
   async (sectionType) => {
     const { page, server } = displays;
     server.play(siteDisplay(sectionType));
     await page.goto(`${server.url}/station/`);
     const sections = page.locator('section:has(zk-alpha .value:not(:empty))');
     await expect.poll(() => sections.count()).toBe(SECTION_COUNT);
-    for (const width of [1280, 360]) {
+    for (const width of [1280, 700, 360]) {
       // Only what is in the window can be looked at.
       await page.setViewportSize({ width, height: 13_000 });
       await expect.poll(() => findMisread(page), { message: `misread at ${width} px` }).toEqual([]);
