@@ -242,6 +242,11 @@ describe('a written value', () => {
       shown: '61* 61* 61* 61* 4',
     },
     {
+      name: 'a switch that goes back and forth keeps its last state',
+      steps: 'write 61, write 4, update 4, update 61, accept, update 4',
+      shown: '61* 4* 4* 4* 4* 4',
+    },
+    {
       name: 'the one before it is over',
       steps: 'write 61, update 55, accept, write 62, wait',
       shown: '61* 61* 61* 62* 62*',

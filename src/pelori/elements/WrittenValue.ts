@@ -61,10 +61,13 @@ export class WrittenValue {
     };
   }
 
-  /** Whether an update has to wait. One with the written value itself can't be older than the write, nor what follows. */
+  /**
+   * Whether an update has to wait. One with the only written value can't be older than the write, nor what follows. Of a
+   * switch that goes on and off again, "off" may be.
+   */
   keepsBack(update: Reading): boolean {
     const latest = this.unanswered.at(-1);
-    if (!latest || isSame(latest.value, update.value)) return false;
+    if (!latest || (this.unanswered.length === 1 && isSame(latest.value, update.value))) return false;
     // The mobile app asks the operator once more, which may take any time, and the plant goes on.
     if (Date.now() - latest.time > REQUEST_TIMEOUT) return false;
     if (JSON.stringify(update.value) !== JSON.stringify(this.told.value)) {
