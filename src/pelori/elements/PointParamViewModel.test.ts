@@ -242,6 +242,11 @@ describe('a written value', () => {
       shown: '61* 61* 61* 61* 4',
     },
     {
+      name: 'a loss of the value is news after no number',
+      steps: 'update NaN, write 61, update Infinity, accept, wait',
+      shown: 'NaN 61* 61* 61* Infinity',
+    },
+    {
       name: 'a switch that goes back and forth keeps its last state',
       steps: 'write 61, write 4, update 4, update 61, accept, update 4',
       shown: '61* 4* 4* 4* 4* 4',

@@ -1,6 +1,7 @@
 import { DateTimeUtils } from '#core/utils/DateTimeUtils.ts';
 import { REQUEST_TIMEOUT } from '#pelori/data/ServerDataProxy.ts';
 import { Constants } from '#pelori/page/Constants.ts';
+import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
 import type { PointValue } from './PropertyGroup.ts';
 
 /** A value and what the server calls it. */
@@ -70,7 +71,7 @@ export class WrittenValue {
     if (!latest || (this.unanswered.length === 1 && isSame(latest.value, update.value))) return false;
     // The mobile app asks the operator once more, which may take any time, and the plant goes on.
     if (Date.now() - latest.time > REQUEST_TIMEOUT) return false;
-    if (JSON.stringify(update.value) !== JSON.stringify(this.told.value)) {
+    if (!isDeepEqual(update.value, this.told.value)) {
       this.accepted = null;
       this.newsCount++;
     }

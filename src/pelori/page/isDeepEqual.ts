@@ -1,6 +1,6 @@
 /** Whether two values hold the same plain data, in whatever order their members stand. */
 export function isDeepEqual(first: unknown, second: unknown): boolean {
-  if (first === second) return true;
+  if (Object.is(first, second)) return true;
   if (!isRecord(first) || !isRecord(second) || Array.isArray(first) !== Array.isArray(second)) return false;
   const names = Object.keys(first);
   return (
