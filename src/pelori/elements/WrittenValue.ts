@@ -63,8 +63,8 @@ export class WrittenValue {
   }
 
   /**
-   * Whether an update has to wait. One with the only written value can't be older than the write, nor what follows. Of a
-   * switch that goes on and off again, "off" may be.
+   * Whether an update has to wait. One with the written value itself can't be older than the write, nor what follows. Of two
+   * writes that switch on and off again, though, "off" may also be the state before.
    */
   keepsBack(update: Reading): boolean {
     const latest = this.unanswered.at(-1);
