@@ -82,6 +82,14 @@ test.each([
   expect(Math.max(...ends)).toBeLessThanOrEqual(end);
 });
 
+test('an arrow at the end of its range is pressed as a whole', async () => {
+  await draw('dualindicator', { bar: value(50), arrow: value(0) });
+  const arrow = root.querySelector('path') as Element;
+  const { left, top, width } = arrow.getBoundingClientRect();
+  const pressed = [0.3, 0.7].map((part) => document.elementFromPoint(left + part * width, top + 2));
+  expect(pressed).toEqual([arrow, arrow]);
+});
+
 test.each([
   { type: 'bulletchart', names: BULLET },
   { type: 'stackedbarchart', names: ['alpha', 'value1', 'value2'] },
