@@ -53,11 +53,11 @@ export class WrittenValue {
       // An accepted value has replaced those that were entered before it.
       if (isAccepted) this.unanswered.splice(0, index + 1);
       else this.unanswered.splice(index, 1);
-      const isLatest = newsCount === this.newsCount;
-      if (isAccepted && isLatest) this.accepted = written;
+      const hasNews = newsCount !== this.newsCount;
+      if (isAccepted && !hasNews) this.accepted = written;
       const next = this.unanswered.at(-1);
       if (next) this.show(next, true);
-      else if (isAccepted && !isLatest) this.settling = setTimeout(() => this.showLast(), SETTLING_TIME);
+      else if (isAccepted && hasNews) this.settling = setTimeout(() => this.showLast(), SETTLING_TIME);
       else this.showLast();
     };
   }

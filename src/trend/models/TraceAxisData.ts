@@ -285,7 +285,7 @@ export class TraceAxisData implements IPersistConfiguration {
     if ((min >= low && max <= high) || !this.isScaleFound) return false;
     const span = Math.max(max, high) - Math.min(min, low);
     const [room, margin] = [ROOM_AHEAD * span, DATA_MARGIN * span];
-    // Beyond the point's range few values are to come: those that have get as much room again as they took there.
+    // Beyond the point's range few values are to come: there, only as much room again as the data have taken stays free.
     // A range without a span isn't known yet.
     const source = this.getSourceRange();
     const [bottom, top] = isComplete(source) && source[0] < source[1] ? source : [-Infinity, Infinity];

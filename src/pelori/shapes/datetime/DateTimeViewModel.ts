@@ -31,17 +31,17 @@ export class DateTimeViewModel extends MultiPointParamViewModel {
   /** The number of a named preset; 0 or null while the date and time count. */
   declare readonly preset: PointParamViewModel;
 
+  /** What counts, and is shown: a preset takes the place of the date. */
+  readonly inForce = ko.pureComputed(() =>
+    ConvUtil.toNumber(this.preset.source.value()) > 0 ? this.preset : this.dateTime,
+  );
+
   readonly editing = ko.observable(false);
   /** The dialog has changed its size. Whoever places it takes this back. */
   readonly positioningRequested = ko.observable(false);
 
   readonly selectedPreset = ko.observable<number | null>(null);
   readonly presetSelectionViewModels = ko.observableArray<{ name: string; value: number }>();
-  /** What counts, and is shown: a preset takes the place of the date. */
-  readonly inForce = ko.pureComputed(() =>
-    ConvUtil.toNumber(this.preset.source.value()) > 0 ? this.preset : this.dateTime,
-  );
-
   readonly presetSelectionEnabled = ko.pureComputed(() => this.selectedPreset() != null);
   /** Name of the dialog's radio group. */
   readonly presetSelectionId = `dateTime-presets-${DateTimeViewModel.idCounter++}`;
