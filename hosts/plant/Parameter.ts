@@ -85,6 +85,9 @@ export interface SettingContent extends ParameterContent {
   texts?: readonly string[];
 }
 
+/** Seconds until the plant shows a written value, the second that has begun included. */
+const RESPONSE_TIME = 2;
+
 /** What operators may write. */
 export class Setting extends Parameter {
   readonly type: PointValueType;
@@ -107,13 +110,14 @@ export class Setting extends Parameter {
 
   override write(value: unknown, seconds: number): ErrorState {
     const { low, high } = this.content;
+    const since = seconds + RESPONSE_TIME;
     if (this.type === PointValueType.DT_CHAR) {
-      this.written.push({ since: seconds, value: String(value) });
+      this.written.push({ since, value: String(value) });
       return ErrorState.VALID_STATE;
     }
     if (typeof value !== 'number' || Number.isNaN(value)) return ErrorState.DATA_NOT_CONVERTIBLE;
     if (value < low || value > high) return ErrorState.RANGE_ERROR;
-    this.written.push({ since: seconds, value });
+    this.written.push({ since, value });
     return ErrorState.VALID_STATE;
   }
 }

@@ -148,6 +148,7 @@ describe('points', () => {
   ])('writing $value to $parameterName gives $status', async ({ parameterName, value, type, status }) => {
     const point = { pointName: PUMP, parameterName };
     expect(await firstValueFrom(pointData.writePointData(point, value, type))).toMatchObject({ status });
+    vi.advanceTimersByTime(2000);
     const [read] = await firstValueFrom(pointData.readPointData([point]));
     expect(read?.value === value).toBe(status === ErrorState.VALID_STATE);
   });
