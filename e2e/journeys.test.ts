@@ -30,6 +30,23 @@ test('an operator finds a pump and changes its set point', async () => {
   await expect.poll(() => setPoint.inputValue()).toBe('75.50');
 });
 
+test('a switch that is pressed in a table never goes back while the plant takes its time', async () => {
+  await page.goto(`${server.url}/station/`);
+  const running = row('Oven 0').locator('zk-checkbox');
+  const states = await running.evaluateHandle((element) => {
+    const seen: string[] = [];
+    new MutationObserver(() => {
+      const state = `${element.getAttribute('value')}${element.ariaBusy ? ', on its way' : ''}`;
+      if (state !== seen.at(-1)) seen.push(state);
+    }).observe(element, { attributeFilter: ['value', 'aria-busy'] });
+    return seen;
+  });
+  await running.getByRole('checkbox', { checked: true }).press('Space');
+  await page.getByRole('button', { name: 'Held: let the rows move again' }).click();
+  await expect.poll(() => states.jsonValue()).toContain('false');
+  expect(await states.jsonValue()).toEqual(['false, on its way', 'false']);
+});
+
 test('values look old while the server is away, and live on when it is back', async () => {
   await page.clock.install();
   await page.goto(`${server.url}/station/point/Well01`);

@@ -218,8 +218,13 @@ describe('a written value', () => {
     },
     {
       name: 'the plant may not have taken what the server has',
-      steps: 'write 61, accept, wait, update 50',
-      shown: '61* 61* 61* 50',
+      steps: 'write 61, accept, update 50',
+      shown: '61* 61* 50',
+    },
+    {
+      name: 'the plant has more than a minute, counted from the answer',
+      steps: 'write 61, wait 60, accept, wait 60, wait 5',
+      shown: '61* 61* 61* 61* 4',
     },
     {
       name: 'one that is refused gives way to it',
@@ -233,27 +238,32 @@ describe('a written value', () => {
     },
     {
       name: 'the plant made something else of it',
-      steps: 'write 61, update 55, accept, wait',
+      steps: 'write 61, update 55, accept, wait 5',
       shown: '61* 61* 61* 55',
     },
     {
       name: 'a repeated old value is no answer of the plant',
-      steps: 'write 61, update 4, accept, wait, update 4',
-      shown: '61* 61* 61* 61* 4',
+      steps: 'write 61, update 4, accept, wait 30, update 4, update 61',
+      shown: '61* 61* 61* 61* 61* 61',
     },
     {
       name: 'a loss of the value is news after no number',
-      steps: 'update NaN, write 61, update Infinity, accept, wait',
+      steps: 'update NaN, write 61, update Infinity, accept, wait 5',
       shown: 'NaN 61* 61* 61* Infinity',
     },
     {
       name: 'a switch that goes back and forth keeps its last state',
-      steps: 'write 61, write 4, update 4, update 61, accept, update 4',
-      shown: '61* 4* 4* 4* 4* 4',
+      steps: 'write 61, accept, write 4, update 4, accept, update 61, update 4',
+      shown: '61* 61* 4* 4* 4 4* 4',
+    },
+    {
+      name: 'what the plant may have passed through unseen is news later on',
+      steps: 'write 61, accept, write 4, accept, wait 5, update 61',
+      shown: '61* 61* 4* 4 4 61',
     },
     {
       name: 'the one before it is over',
-      steps: 'write 61, update 55, accept, write 62, wait',
+      steps: 'write 61, update 55, accept, write 62, wait 30',
       shown: '61* 61* 61* 62* 62*',
     },
     {
@@ -263,13 +273,13 @@ describe('a written value', () => {
     },
     {
       name: 'the plant is not hidden for ever',
-      steps: 'write 61, wait, update 50, accept',
+      steps: 'write 61, update 50, wait 65, accept',
       shown: '61* 61* 50 50',
     },
     {
       name: 'only the latest counts',
-      steps: 'write 61, write 62, update 61, accept',
-      shown: '61* 62* 62* 62*',
+      steps: 'write 61, accept, write 62, accept, update 61, update 62',
+      shown: '61* 61* 62* 62* 62* 62',
     },
   ])('while it waits, $name', ({ steps, shown }) => {
     vi.useFakeTimers();
@@ -278,12 +288,20 @@ describe('a written value', () => {
       if (action === 'write') element.commitChange(Number(value));
       else if (action === 'update') complete(level({ data: Number(value) }));
       else if (action === 'exchange') element.onDataUpdate({ source: { point: 'TANK2' } });
-      else if (action === 'wait') vi.advanceTimersByTime(30_000);
+      else if (action === 'wait') vi.advanceTimersByTime(Number(value) * 1000);
       else answer(action === 'accept' ? Constants.ERROR_STATE_VALID_STATE : Constants.ERROR_STATE_READ_ONLY);
       return `${element.source.value()}${element.isWriting() ? '*' : ''}`;
     });
     vi.useRealTimers();
     expect(seen.join(' ')).toBe(shown);
+  });
+
+  test("a refusal gives the server's text back, which an update may have left out", () => {
+    complete(level({ data: 0, text: 'Manual' }));
+    element.commitChange(2);
+    element.onDataUpdate({ source: { value: { data: 0 } } });
+    answer(Constants.ERROR_STATE_READ_ONLY);
+    expect(element.source.text()).toBe('Manual');
   });
 
   test.each<{ told: object; written: number | string; isWaiting: boolean }>([

@@ -342,12 +342,14 @@ export class PointParamViewModel extends PointParamViewModelBase {
     isDataComplete: boolean,
   ): typeof source {
     const { value } = source ?? {};
+    // An update that leaves the next parameter's value out means the server's last.
     if (!this.isAbout(source, isDataComplete)) written.takeBack();
     else if (value === undefined && !isDataComplete) return source;
     else {
-      const update = { value: readTypedValue(value), text: ConvUtil.toString(value?.text, null) };
-      if (written.keepsBack(update)) {
-        return { ...source, value: { type: value?.type, data: this.source.value.peek() } as TypedValue };
+      const text = ConvUtil.toString(value?.text, isDataComplete ? null : written.told.text);
+      if (written.keepsBack({ value: readTypedValue(value), text })) {
+        const [data, text] = [this.source.value.peek(), this.source.text.peek()];
+        return { ...source, value: { type: value?.type, data, text } as TypedValue };
       }
     }
     this.endWriting();

@@ -1,5 +1,4 @@
 import { DateTimeUtils } from '#core/utils/DateTimeUtils.ts';
-import { REQUEST_TIMEOUT } from '#pelori/data/ServerDataProxy.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { isDeepEqual } from '#pelori/page/isDeepEqual.ts';
 import type { PointValue } from './PropertyGroup.ts';
@@ -10,91 +9,94 @@ interface Reading {
   text: string | null;
 }
 
-/** How long the server's next update may take after it has accepted a value, in ms. */
-const SETTLING_TIME = 5000;
+/** How long the server may take to tell the plant's value after a write, in ms: some wells are asked once a minute. */
+const LONGEST_READING = 65_000;
+
+/** How long the plant may take from one entered value to the next, in ms. */
+const LONGEST_STEP = 5000;
 
 /**
- * A value that the operator has entered, until the server tells what became of it. An update that comes before the
- * answer may be older than the write, so it is kept back. One that only repeats the last, such as the answer to a lock
- * of the table, is no news. The answer decides what is shown then:
+ * What the operator has entered, until the server tells what became of it. It is shown at once, marked as on its way. The
+ * plant comes to the entered values one after another, so an update with an earlier one is kept back, and one with the
+ * latest ends the mark. One that repeats the server's last value, such as the answer to a lock of the table, is no news.
  *
- *     refused                       what was there before: the server's last, kept back or not, or a value on its way
- *     accepted, no news kept back   the written value, marked as on its way until an update tells the plant's own: the
- *                                   plant may not have taken it, and the server only sends what has changed
- *     accepted, news kept back      the written value until the next update; if none comes, what was kept back
+ * Any other value is what the plant has made of the written one, if the server has accepted that. Before, it may be older
+ * than the write, and is kept back, too. If nothing more comes, the server's last value is shown again.
  */
 export class WrittenValue {
-  /** The values that the server hasn't answered yet, in the order in which they were entered. */
-  private readonly unanswered: (Reading & { time: number })[] = [];
-  /** What the server has accepted since its last news. */
-  private accepted: Reading | null = null;
-  private newsCount = 0;
-  private settling: ReturnType<typeof setTimeout> | undefined;
+  /** What the plant has still to come to. Those that the server has accepted stand first. */
+  private readonly entered: (Reading & { isAccepted: boolean })[] = [];
+  private patience: ReturnType<typeof setTimeout> | undefined;
 
   /**
    * @param told what the server's last update had
    * @param show told whether the reading is still on its way to the plant
    */
   constructor(
-    private told: Reading,
+    public told: Reading,
     private readonly show: (reading: Reading, isWaiting: boolean) => void,
   ) {}
 
   /** Shows a value that is on its way. What this gives must hear whether the server took it. */
   write(value: PointValue): (isAccepted: boolean) => void {
-    const written = { value, text: null, time: Date.now() };
-    const { newsCount } = this;
-    clearTimeout(this.settling);
-    this.unanswered.push(written);
-    this.show(written, true);
+    const { entered, told } = this;
+    const written = { value, text: null, isAccepted: false };
+    entered.push(written);
+    this.showLatest(LONGEST_READING);
     return (isAccepted) => {
-      const index = this.unanswered.indexOf(written);
+      const index = entered.indexOf(written);
       if (index < 0) return;
-      // An accepted value has replaced those that were entered before it.
-      if (isAccepted) this.unanswered.splice(0, index + 1);
-      else this.unanswered.splice(index, 1);
-      const hasNews = newsCount !== this.newsCount;
-      if (isAccepted && !hasNews) this.accepted = written;
-      const next = this.unanswered.at(-1);
-      if (next) this.show(next, true);
-      else if (isAccepted && hasNews) this.settling = setTimeout(() => this.showLast(), SETTLING_TIME);
-      else this.showLast();
+      if (isAccepted) for (const one of entered.slice(0, index + 1)) one.isAccepted = true;
+      else entered.splice(index, 1);
+      // What has come since the entry may be all that comes.
+      const hasNews = !isDeepEqual(told.value, this.told.value);
+      this.showLatest(hasNews ? LONGEST_STEP : LONGEST_READING);
     };
   }
 
-  /**
-   * Whether an update has to wait. One with the written value itself can't be older than the write, nor what follows. Of two
-   * writes that switch on and off again, though, "off" may also be the state before.
-   */
+  /** Whether an update has to wait. */
   keepsBack(update: Reading): boolean {
-    const latest = this.unanswered.at(-1);
-    if (!latest || (this.unanswered.length === 1 && isSame(latest.value, update.value))) return false;
-    // The mobile app asks the operator once more, which may take any time, and the plant goes on.
-    if (Date.now() - latest.time > REQUEST_TIMEOUT) return false;
-    if (!isDeepEqual(update.value, this.told.value)) {
-      this.accepted = null;
-      this.newsCount++;
-    }
+    const { entered, told } = this;
     this.told = update;
-    return true;
+    if (!isDeepEqual(told.value, update.value)) {
+      const reached = entered.findIndex(({ value }) => isSame(value, update.value));
+      if (reached >= 0) entered.splice(0, reached + 1);
+      else while (entered[0]?.isAccepted) entered.shift();
+      if (entered.length) this.showLatest();
+    }
+    return entered.length > 0;
   }
 
-  /** The element is another parameter's now. An update that leaves the value out means the server's last. */
+  /** Shows the server's last value again. */
   takeBack(): void {
+    this.end();
     this.show(this.told, false);
   }
 
   /** Gives the written values up: answers that are still to come change nothing more. */
   end(): void {
-    clearTimeout(this.settling);
-    this.unanswered.length = 0;
+    clearTimeout(this.patience);
+    this.entered.length = 0;
   }
 
-  private showLast(): void {
-    const { accepted, told } = this;
-    // No update comes of a value that the plant had before.
-    if (accepted && !isSame(accepted.value, told.value)) this.show(accepted, true);
-    else this.show(told, false);
+  /** @param time how long it may stay without news, in ms; by default no longer than before */
+  private showLatest(time?: number): void {
+    const { told } = this;
+    const latest = this.entered.at(-1);
+    if (!latest) this.takeBack();
+    else if (latest.isAccepted && isSame(latest.value, told.value)) {
+      this.show(told, false);
+      // The plant may be there for good, or pass once more through what was entered before.
+      this.wait(LONGEST_STEP);
+    } else {
+      this.show(latest, true);
+      if (time) this.wait(time);
+    }
+  }
+
+  private wait(time: number): void {
+    clearTimeout(this.patience);
+    this.patience = setTimeout(() => this.takeBack(), time);
   }
 }
 
