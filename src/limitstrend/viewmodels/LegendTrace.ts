@@ -142,10 +142,11 @@ export class LegendTrace {
     if (entry) this.param(entry.label);
   }
 
-  onParamSelectedViaId(id: number): void {
+  /** A page's own legend hands it to the station, which calls it without the row. */
+  readonly onParamSelectedViaId = (id: number): void => {
     const entry = this.availableParams().find((param) => param.id === id);
     if (entry) this.param(entry.label);
-  }
+  };
 
   private observeScaleEnd(isLow: boolean): EditedObservable<number | string | null> {
     const refuse = (text: string) => this.viewModel.refuseScaleEnd(this.traceId, text, isLow);

@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { SorvikTsLocalisation } from '#core/localisation/SorvikTsLocalisation.ts';
@@ -222,6 +223,21 @@ test('what the operator changes in a row reaches the host', async () => {
 
   model.traces.setYAxisScale(0, 0.004, [0]);
   expect(row(0).scaleLow.refuse?.('0.005')).toBe('must be below 0.004');
+});
+
+test("a page's own legend lets the station choose a parameter", async () => {
+  const { plant, row, trend } = await start();
+  const cell = document.createElement('div');
+  cell.dataset.bind = `SelectionContext: {
+    Type: 'List-Values', ListValuePairs: availableParams, CurrentValue: param, SetValue: onParamSelectedViaId,
+    PointName: point }`;
+  trend.append(cell);
+  ko.applyBindings(row(1), cell);
+  row(1).setParamsList();
+  const { SelectionContext: context } = cell as unknown as { SelectionContext: SelectionContextData };
+  context.CurrentValue = context.ListValuePairs?.find(({ label }) => label === 'SP')?.value;
+  expect([context.CurrentValue, context.PointName]).toEqual(['SP', 'PIC204']);
+  await expect.poll(() => plant.takeCalls()).toContain('PlotRequestChangeParamName 1 SP');
 });
 
 test('a plot that is hidden keeps its row, but not the selection', async () => {
