@@ -65,6 +65,11 @@ describe('settings', () => {
     });
     expect(plotConfig?.[2]?.color).toBe(0);
     expect(createTrend({}, 1).settings.plotConfig[0]?.traceFlags).toBe(397);
+    const flat = createTrend({ lowScale: '5', highScale: '5.0' }).settings.trendConfig;
+    expect(flat, 'a scale without a span is none').toMatchObject({
+      lowTrace: Number.NaN,
+      highTrace: Number.NaN,
+    });
     const none = new LimitTrendViewModel();
     none.initialise({ type: 'trend' });
     none.ResolveDelayedBinding();

@@ -84,10 +84,11 @@ export const PERIODS: readonly [label: string, seconds: number][] = [
 export function convertTrendDefinitionToLimitsTrendConfig(definition: TrendDefinition): TrendConfig {
   const { Realtime, ScaleToVisibleData, Multirange } = TrendFlagEnum;
   const hasOwnScales = definition.rangeMode?.toLowerCase() === Constants.TREND_RANGE_MODE_INDIVIDUAL;
+  const [lowTrace, highTrace] = readScale(definition);
   return {
     trendFlags: Realtime | ScaleToVisibleData | (hasOwnScales ? Multirange : 0),
-    lowTrace: toScale(definition.lowScale),
-    highTrace: toScale(definition.highScale),
+    lowTrace,
+    highTrace,
     interval: 0,
     numSamples: 0,
     firstSampleDate: null,
@@ -111,6 +112,7 @@ export function convertColumnDefinitionToLimitsTrendPlotConfig(
   index: number,
   { length }: readonly TrendColumn[],
 ): PlotConfig {
+  const [displayYRangeLow, displayYRangeHigh] = readScale(column);
   return {
     traceId: index,
     traceTypeProt: TraceTypeProtocolEnum.Value,
@@ -121,8 +123,8 @@ export function convertColumnDefinitionToLimitsTrendPlotConfig(
     paramRaw: column.paramRaw,
     description: column.label ?? null,
     paramUnits: column.units ?? null,
-    displayYRangeLow: toScale(column.lowScale),
-    displayYRangeHigh: toScale(column.highScale),
+    displayYRangeLow,
+    displayYRangeHigh,
     pointYRangeLow: 0,
     pointYRangeHigh: 0,
     alarmLimitLow: 0,
@@ -161,6 +163,9 @@ function stripServerName(point = ''): string {
   return point.slice(point.lastIndexOf(':') + 1);
 }
 
-function toScale(text: unknown): number {
-  return ConvUtil.toNumber(text, Number.NaN);
+/** An end that isn't given is no number; the data decide it. So they do for a scale without a span, which shows nothing. */
+function readScale({ lowScale, highScale }: TrendDefinition | TrendColumn): [low: number, high: number] {
+  const low = ConvUtil.toNumber(lowScale, Number.NaN);
+  const high = ConvUtil.toNumber(highScale, Number.NaN);
+  return low === high ? [Number.NaN, Number.NaN] : [low, high];
 }
