@@ -52,6 +52,23 @@ describe('the value range', () => {
     expect(rangeOf(0)).toEqual([30, 90]);
   });
 
+  test.each<[low: number, high: number, texts: string[]]>([
+    [0.0112, 0.0148, ['0.0148', '0.0112']],
+    [-0.0000005, 0.0005, ['0.0005', '0']],
+    [1.1e10, 1.4e10, ['1.40e+10', '1.10e+10']],
+    [0.123, 0.987, ['0.99', '0.12']],
+    [12.5, 87.3, ['87', '13']],
+    [-123456789, 123456789, ['123456789', '-123456789']],
+  ])('from %d to %d has ends that read differently, and whole', (low, high, texts) => {
+    const { traces } = started.trend.limitsTrendDataModel;
+    traces.select(0);
+    traces.setYAxisScale(low, high);
+    expect(textsOf('.trazel-range-label-y')).toEqual(texts);
+    for (const label of all('.trazel-range-label-y')) {
+      expect(label.scrollWidth).toBeLessThanOrEqual(label.clientWidth);
+    }
+  });
+
   test('refuses what is no end of it, and says why', async () => {
     started.trend.limitsTrendDataModel.traces.select(0);
     const [high, low] = editors();

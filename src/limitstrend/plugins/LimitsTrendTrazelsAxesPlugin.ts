@@ -84,15 +84,14 @@ export class LimitsTrendTrazelsAxesPlugin extends TrazelsAxesPlugin {
     }
     const { x, y, h } = trazel.plotArea;
     const { tickLineLength, tickLineWidth, lineWidth } = yAxis;
-    const { name, range } = editable;
     const right = x - tickLineLength - lineWidth;
     const top = sharpenHalfUp(y - tickLineWidth, tickLineWidth);
     const bottom = sharpenHalfUp(y + h + xAxis.lineWidth / 2, tickLineWidth);
-    const [low, high] = range.map((end) => this._viewModel.formatValue(end)) as [string, string];
+    const [low, high] = this._viewModel.formatRange(editable);
     this.yMaxRangeElement ??= new YRangeElement(RangeType.Max, this._viewModel);
     this.yMinRangeElement ??= new YRangeElement(RangeType.Min, this._viewModel);
-    this.yMaxRangeElement.update(name, top, right, high);
-    this.yMinRangeElement.update(name, bottom, right, low);
+    this.yMaxRangeElement.update(editable.name, top, right, high);
+    this.yMinRangeElement.update(editable.name, bottom, right, low);
   }
 
   // The time axis

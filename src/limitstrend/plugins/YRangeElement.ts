@@ -30,7 +30,10 @@ export class YRangeElement extends RangeElement {
     this.top = top;
     this.right = right;
     this.showCursor();
-    if (this.label.textContent !== text) this.label.textContent = text;
+    if (this.label.textContent !== text) {
+      this.label.textContent = text;
+      this.label.style.setProperty('--length', `${text.length}`);
+    }
     if (!this.isOpen) this.position();
   }
 

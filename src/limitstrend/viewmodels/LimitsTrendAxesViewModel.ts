@@ -86,11 +86,9 @@ export class LimitsTrendAxesViewModel extends AxesViewModel {
     return refuseScaleEnd(text, isLow, range, this._localisation);
   }
 
-  /** A value of the range on the axis. */
-  formatValue(value: number | null): string {
-    const name = this.getTraceNameAndRange()?.name;
-    const trace = name == null ? null : this.traces.traceByStringId(name);
-    return this.formatHelper.yAxisLabelFormatter(value, trace?.id);
+  formatRange({ name, range }: EditableRange): [low: string, high: string] {
+    const trace = name === null ? null : this.traces.traceByStringId(name);
+    return this.formatHelper.yAxisRangeFormatter(range, trace?.id);
   }
 
   isZoomedAlongY(): boolean {

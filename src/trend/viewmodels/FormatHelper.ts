@@ -9,6 +9,7 @@ import { chartOf } from '#trend/extras/chartOf.ts';
 import type { AxisFormatter } from '#trend/models/AxisFormatter.ts';
 import type { DataModel } from '#trend/models/DataModel.ts';
 import type { TraceData } from '#trend/models/TraceData.ts';
+import type { TrendRange } from '#trend/models/TrendChart.ts';
 import type { TrendLogger } from '#trend/models/TrendLogger.ts';
 import { formatNumber } from './formatNumber.ts';
 import { isTranslated } from './isTranslated.ts';
@@ -85,6 +86,19 @@ export class FormatHelper implements AxisFormatter {
     );
   }
 
+  /** Both ends of a value axis. Where the usual digits may not tell them apart, they are exact to a tenth of the range. */
+  yAxisRangeFormatter(range: TrendRange, traceId: TraceId): [low: string, high: string] {
+    const options = this.axisOptions(traceId);
+    const [low, high] = range.map((end) => end ?? Number.NaN) as [number, number];
+    const largest = Math.max(Math.abs(low), Math.abs(high));
+    const digits = digitsOfTicks(Math.abs(high - low) / 10, largest, options('maxNumberWidth') ?? 0);
+    const areUsual = digits <= this.getDigitsAfterDecimalForYAxis(null, null, traceId);
+    const texts = areUsual
+      ? range.map((end) => this.yAxisLabelFormatter(end, traceId, options))
+      : this.labelTicks(range, digits, traceId, options);
+    return texts as [string, string];
+  }
+
   /** Markup in which only the value stands out. */
   yHairlineLabelFormatter(
     value: number | Absent,
@@ -141,9 +155,12 @@ export class FormatHelper implements AxisFormatter {
     digits: number,
     options: AxisOptionLookup | Absent,
   ): string {
+    return this.numberValueFormatter(value, digits, options ?? this.axisOptions(traceId));
+  }
+
+  private axisOptions(traceId: TraceId): AxisOptionLookup {
     const { traces } = this._dataModel;
-    const axis = traces.getYAxesName(traces.getYAxesIdx(traceId));
-    return this.numberValueFormatter(value, digits, options ?? chartOf(this._dataModel).axisOptions(axis));
+    return chartOf(this._dataModel).axisOptions(traces.getYAxesName(traces.getYAxesIdx(traceId)));
   }
 
   // Times
