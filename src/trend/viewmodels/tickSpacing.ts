@@ -55,8 +55,10 @@ export function ticksBetween(first: number, last: number, { lowVal, scale, nTick
 /** The digits that neighbouring ticks need to read differently; of numbers with an exponent, those of the mantissa. */
 export function digitsOfTicks(step: number, largest: number, maxNumberWidth: number): number {
   const place = Math.floor(Math.log10(step));
-  const hasExponent = largest >= 10 ** maxNumberWidth || place < -MOST_DECIMALS;
-  const digits = (hasExponent ? Math.floor(Math.log10(largest)) : 0) - place;
+  const ofMantissa = Math.floor(Math.log10(largest)) - place;
+  // A number that shows in so many decimals is written without an exponent.
+  const isSmall = place < -MOST_DECIMALS && largest < 10 ** -ofMantissa;
+  const digits = largest >= 10 ** maxNumberWidth || isSmall ? ofMantissa : -place;
   // A range without extent has no step.
   return Number.isFinite(digits) ? Math.min(Math.max(0, digits), MOST_DIGITS) : 0;
 }
