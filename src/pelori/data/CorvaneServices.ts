@@ -19,7 +19,12 @@ export type CorvaneServices = Pick<
   Partial<
     Pick<
       Library,
-      'eventMessages' | 'getRequirements' | 'updateUser' | 'notificationService' | 'eventManagerService'
+      | 'eventMessages'
+      | 'getRequirements'
+      | 'lastHeardTime'
+      | 'updateUser'
+      | 'notificationService'
+      | 'eventManagerService'
     >
   >;
 

@@ -43,6 +43,7 @@ afterEach(async () => {
   library.dispose();
   await station.stop();
   for (const notice of [...zone.notifications()]) zone.hideNotification(notice);
+  vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
@@ -158,6 +159,18 @@ test('a cut connection shows how old the values are, and a write across it fails
   ]);
   const details = zone.notifications().map((notice) => ko.unwrap(notice.description));
   expect(details).toContainEqual(expect.stringMatching(/^Last updated \d seconds ago/));
+});
+
+test('a computer that wakes without its connection tells the age since the evening, though late values come first', async () => {
+  const proxy = await connect();
+  await new Promise((resolve) => proxy.getAssetModel(resolve));
+  const late = [{ type: 'SubscribeHistoryResponse' }, { drop: true, delay: 100 }];
+  const answers = { 'PointData::SubscribeHistory::SubscribeHistoryRequest': late };
+  await station.play({ answers });
+  proxy.createPointHistorySubscription([], { sampleInterval: 1000 });
+  vi.setSystemTime(Date.now() + 8 * 3_600_000);
+  await eventually(() => expect(titles()).toEqual(['Connection to the server has been lost']));
+  expect(ko.unwrap(zone.notifications()[0]?.description)).toMatch(/^Last updated 8 hours ago/);
 });
 
 test('trouble with the registration ends when the page is ready, and due tokens are fetched again', async () => {

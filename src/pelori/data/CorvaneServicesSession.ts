@@ -211,7 +211,7 @@ export class CorvaneServicesSession {
 
   private onDisconnected(): void {
     this.connectionLost.next();
-    bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, new DisconnectedNotification());
+    bus.publish(Constants.TOPIC_SHOW_NOTIFICATION, new DisconnectedNotification(this.services.lastHeardTime));
   }
 
   private onReady(): void {

@@ -33,6 +33,11 @@ export class GRPCWebCorvaneServicesBase {
   private readonly advices = new Set<Subscription>();
   private cannotCreateSessionTimer: ReturnType<typeof setTimeout> | undefined;
 
+  /** ms since 1970. A computer that has slept for hours learns only when it wakes that its connection is lost. */
+  get lastHeardTime(): number | undefined {
+    return this.lumeoService?.lastHeardTime;
+  }
+
   getRequirements(): CorvaneServicesRequirements[] {
     return [CorvaneServicesRequirements.url, CorvaneServicesRequirements.sessionInfo];
   }

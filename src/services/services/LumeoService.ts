@@ -9,6 +9,8 @@ import { ignoreFailure } from './ignoreFailure.ts';
 import type { MessageBus } from './MessageBus.ts';
 
 interface OutstandingRequest {
+  /** ms since 1970 */
+  sentTime: number;
   multiResponse: boolean;
   handler: Subscriber<Any>;
   /** Runs once nobody listens any more. */
@@ -24,6 +26,11 @@ const LATE_REPLIES_MS = 10_000;
 export class LumeoService implements MessageBus {
   private static readonly alertTypeUrl = `${AnyUtils.messageUrlPrefix}kyv.Alert`;
 
+  /**
+   * When the request that was answered last had been sent, in ms since 1970: the server was there then. When its answer or
+   * a live value arrives tells less, since a computer that has slept reads what had come before.
+   */
+  lastHeardTime: number | undefined;
   private readonly outstandingRequests = new Map<string, OutstandingRequest>();
   private readonly replies: Subscription | undefined;
   private stopKeepAlive: (() => void) | undefined;
@@ -54,7 +61,7 @@ export class LumeoService implements MessageBus {
         );
       }
       const key = String(number);
-      const request: OutstandingRequest = { multiResponse, handler };
+      const request: OutstandingRequest = { sentTime: Date.now(), multiResponse, handler };
       this.outstandingRequests.set(key, request);
       return () => {
         if (multiResponse && this.proxy) this.forgetLater(key, request);
@@ -107,7 +114,10 @@ export class LumeoService implements MessageBus {
       log.warn`LumeoService::handleReceiveResponse | Received capsule ${payload?.type_url} with no outstanding request number ${reqno}`;
       return;
     }
-    if (!request.multiResponse) this.outstandingRequests.delete(reqno);
+    if (!request.multiResponse) {
+      this.outstandingRequests.delete(reqno);
+      this.lastHeardTime = request.sentTime;
+    }
     if (request.forgetting !== undefined) this.forgetLater(reqno, request);
     if (payload?.type_url === LumeoService.alertTypeUrl) {
       const text = `LumeoService::handleReceiveResponse | Received Alert | Reqno: ${reqno}, ${describeAlert(payload.value)}`;
