@@ -307,10 +307,12 @@ test.each([
   const list = root.querySelector('select') as HTMLSelectElement;
   const isOpen = () => list.matches(':open');
   list.focus();
-  await open();
-  await settled();
-  server.replyTo('getEnumValues')(null);
-  server.takeRequests();
+  for (const refusal of [null, [{ values: [] }]]) {
+    await open();
+    await settled();
+    server.replyTo('getEnumValues')(refusal);
+    server.takeRequests();
+  }
   await open();
   await settled();
   expect(server.calls.map(([request]) => request)).toEqual(['getEnumValues']);

@@ -89,7 +89,8 @@ function offerChoices(element: ComboboxElement, valueAccessor: ParameterAccessor
     if (isFilled || !pointName) return;
     ServerDataProvider.proxy().getEnumValues([{ pointName, parameterName }], (enums) => {
       const values = enums?.[0]?.values;
-      if (!values || isFilled || asked !== reference.peek()) return;
+      // Without values, the server may have some for the next who asks.
+      if (!values?.length || isFilled || asked !== reference.peek()) return;
       isFilled = true;
       fill(element, values);
     });
