@@ -142,7 +142,7 @@ export class ListDialogViewModel {
       else if (listName) this[TYPES[type].complete](listName);
       else {
         this.request(null);
-        this.progress(`${title} was not accepted. Check the name before you try again.`);
+        this.progress(`${title} was not confirmed. Check the name and the lists before you try again.`);
       }
     };
     if (type !== ListDialogViewModel.LIST_DIALOG_EDIT || !replaces) {

@@ -537,7 +537,7 @@ test('a new list opens in the pane', () => {
   const created = server.replyTo('updateEquipmentList');
   expect(requests()).toEqual([['updateEquipmentList', null, '', 'Storm', ['P1']]]);
   created('');
-  const progress = 'Storm was not accepted. Check the name before you try again.';
+  const progress = 'Storm was not confirmed. Check the name and the lists before you try again.';
   expect(lookAtDialog()).toMatchObject({ isOpen: true, canSubmit: true, progress });
   dialog.submit();
   server.replyTo('updateEquipmentList')('L3');
