@@ -41,11 +41,7 @@ class ListTree {
 
   set AuxFilter(filter: string) {
     this.filter = filter;
-    const [, text = ''] = /EquipmentFilter like '%(.*)%'/.exec(filter) ?? [];
-    const searched = text.replaceAll("''", "'").toLowerCase();
-    for (const { labels } of this.boxes.values()) {
-      for (const label of labels ?? []) label.hidden = !label.textContent?.toLowerCase().includes(searched);
-    }
+    this.search();
   }
 
   get SelectionListString(): string {
@@ -78,11 +74,24 @@ class ListTree {
       if (selection !== this.selection) return;
       this.element.inert = false;
       for (const asset of assets?.children ?? []) this.offer(asset);
+      this.search();
       const list = lists?.children.find(({ name }) => name === selection);
       const chosen = new Set(list ? list.children.map(({ name }) => name) : selection.split(';'));
       for (const [tagName, box] of this.boxes) box.checked = chosen.has(tagName) || chosen.has(box.value);
       this.report();
     });
+  }
+
+  /** Leaves what the filter names. */
+  private search(): void {
+    const [, text = ''] = /EquipmentFilter like '%(.*)%'/.exec(this.filter) ?? [];
+    const searched = text.replaceAll("''", "'").toLowerCase();
+    for (const { labels } of this.boxes.values()) {
+      for (const label of labels ?? []) {
+        const isFound = label.textContent?.toLowerCase().includes(searched);
+        label.style.display = isFound ? 'block' : 'none';
+      }
+    }
   }
 
   private offer({ description: asset, children }: Asset): void {
@@ -94,7 +103,6 @@ class ListTree {
         value: `${asset}/${description}`,
       });
       const label = document.createElement('label');
-      label.style.display = 'block';
       label.append(box, ` ${description}`);
       this.element.append(label);
       this.boxes.set(name, box);
