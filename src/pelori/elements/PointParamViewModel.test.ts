@@ -281,15 +281,37 @@ describe('a written value', () => {
       steps: 'write 61, accept, write 62, accept, update 61, update 62',
       shown: '61* 61* 62* 62* 62* 62',
     },
+    {
+      name: 'the one that is confirmed last is the one that the plant ends with',
+      steps: 'write 61, write 62, accept 62, accept 61, update 62, update 61',
+      shown: '61* 62* 62* 61* 61* 61',
+    },
+    {
+      name: 'the answer to an earlier one leaves it its time',
+      steps: 'write 61, accept, write 62, update 61, write 61, accept 62, wait 60',
+      shown: '61* 61* 62* 62* 61* 61* 61*',
+    },
+    {
+      name: 'an earlier one is no answer of the plant to it',
+      steps: 'write 61, accept, write 62, update 61, accept, wait 60, update 62',
+      shown: '61* 61* 62* 62* 62* 62* 62',
+    },
   ])('while it waits, $name', ({ steps, shown }) => {
     vi.useFakeTimers();
+    const answers = new Map<string | undefined, typeof answer>();
     const seen = steps.split(', ').map((step) => {
       const [action, value] = step.split(' ');
-      if (action === 'write') element.commitChange(Number(value));
-      else if (action === 'update') complete(level({ data: Number(value) }));
+      if (action === 'write') {
+        element.commitChange(Number(value));
+        const reply = server.replyTo('writePointData');
+        for (const name of [value, undefined]) answers.set(name, (status) => reply({ status }));
+      } else if (action === 'update') complete(level({ data: Number(value) }));
       else if (action === 'exchange') element.onDataUpdate({ source: { point: 'TANK2' } });
       else if (action === 'wait') vi.advanceTimersByTime(Number(value) * 1000);
-      else answer(action === 'accept' ? Constants.ERROR_STATE_VALID_STATE : Constants.ERROR_STATE_READ_ONLY);
+      else {
+        const { ERROR_STATE_VALID_STATE, ERROR_STATE_READ_ONLY } = Constants;
+        answers.get(value)?.(action === 'accept' ? ERROR_STATE_VALID_STATE : ERROR_STATE_READ_ONLY);
+      }
       return `${element.source.value()}${element.isWriting() ? '*' : ''}`;
     });
     vi.useRealTimers();
@@ -307,6 +329,7 @@ describe('a written value', () => {
   test.each<{ told: object; written: number | string; isWaiting: boolean }>([
     { told: { data: 61.70000076293945, type: 'real4' }, written: 61.7, isWaiting: false },
     { told: { data: 2, type: 'int2', text: 'Manual' }, written: '2', isWaiting: false },
+    { told: { data: 2, type: 'int2', text: 'Manual' }, written: 'Manual', isWaiting: false },
     { told: { data: '0042', type: 'string' }, written: '42', isWaiting: true },
     { told: { data: 20_261_227, type: 'int4' }, written: 20_261_228, isWaiting: true },
     {

@@ -288,7 +288,8 @@ export class PointParamViewModel extends PointParamViewModelBase {
     const reference = referenceTo(source);
     const confirmed = { value: source.value.peek(), text: source.text.peek() };
     this.written ??= new WrittenValue(confirmed, (shown, isWaiting) => {
-      assign(source.text, shown.text);
+      // An element may still show what was typed last.
+      assign(source.text, shown.text, true);
       assign(source.value, shown.value);
       this.isWriting(isWaiting);
     });

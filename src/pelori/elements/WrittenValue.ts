@@ -24,8 +24,11 @@ const LONGEST_STEP = 5000;
  * than the write, and is kept back, too. If nothing more comes, the server's last value is shown again.
  */
 export class WrittenValue {
-  /** What the plant has still to come to. Those that the server has accepted stand first. */
-  private readonly entered: (Reading & { isAccepted: boolean })[] = [];
+  /** What the plant has still to come to. Those that the server has accepted stand first, in the order of its answers. */
+  private readonly entered: Reading[] = [];
+  private acceptedCount = 0;
+  /** Since the latest entry, the server has told a value that wasn't entered here. */
+  private hasNews = false;
   private patience: ReturnType<typeof setTimeout> | undefined;
 
   /**
@@ -39,18 +42,26 @@ export class WrittenValue {
 
   /** Shows a value that is on its way. What this gives must hear whether the server took it. */
   write(value: PointValue): (isAccepted: boolean) => void {
-    const { entered, told } = this;
-    const written = { value, text: null, isAccepted: false };
+    const { entered } = this;
+    const written = { value, text: null };
     entered.push(written);
-    this.showLatest(LONGEST_READING);
+    this.hasNews = false;
+    this.wait(LONGEST_READING);
+    this.showLatest();
     return (isAccepted) => {
       const index = entered.indexOf(written);
       if (index < 0) return;
-      if (isAccepted) for (const one of entered.slice(0, index + 1)) one.isAccepted = true;
-      else entered.splice(index, 1);
-      // What has come since the entry may be all that comes.
-      const hasNews = !isDeepEqual(told.value, this.told.value);
-      this.showLatest(hasNews ? LONGEST_STEP : LONGEST_READING);
+      entered.splice(index, 1);
+      if (index < this.acceptedCount) this.acceptedCount--;
+      if (isAccepted) {
+        // Whoever confirms an earlier entry last, in the mobile app, has the plant end there.
+        const place = Math.max(index, this.acceptedCount);
+        entered.splice(place, 0, written);
+        this.acceptedCount = place + 1;
+      }
+      // What has come before the answer may be all that comes.
+      this.wait(this.isAccepted && this.hasNews ? LONGEST_STEP : LONGEST_READING);
+      this.showLatest();
     };
   }
 
@@ -59,9 +70,11 @@ export class WrittenValue {
     const { entered, told } = this;
     this.told = update;
     if (!isDeepEqual(told.value, update.value)) {
-      const reached = entered.findIndex(({ value }) => isSame(value, update.value));
-      if (reached >= 0) entered.splice(0, reached + 1);
-      else while (entered[0]?.isAccepted) entered.shift();
+      const reached = entered.findIndex(({ value }) => isSame(value, update));
+      if (reached < 0) this.hasNews = true;
+      const passed = reached < 0 ? this.acceptedCount : reached + 1;
+      entered.splice(0, passed);
+      this.acceptedCount = Math.max(0, this.acceptedCount - passed);
       if (entered.length) this.showLatest();
     }
     return entered.length > 0;
@@ -77,21 +90,23 @@ export class WrittenValue {
   end(): void {
     clearTimeout(this.patience);
     this.entered.length = 0;
+    this.acceptedCount = 0;
   }
 
-  /** @param time how long it may stay without news, in ms; by default no longer than before */
-  private showLatest(time?: number): void {
+  /** The server has accepted the latest. */
+  private get isAccepted(): boolean {
+    return this.acceptedCount === this.entered.length;
+  }
+
+  private showLatest(): void {
     const { told } = this;
     const latest = this.entered.at(-1);
     if (!latest) this.takeBack();
-    else if (latest.isAccepted && isSame(latest.value, told.value)) {
+    else if (this.isAccepted && isSame(latest.value, told)) {
       this.show(told, false);
       // The plant may be there for good, or pass once more through what was entered before.
       this.wait(LONGEST_STEP);
-    } else {
-      this.show(latest, true);
-      if (time) this.wait(time);
-    }
+    } else this.show(latest, true);
   }
 
   private wait(time: number): void {
@@ -101,11 +116,12 @@ export class WrittenValue {
 }
 
 /** Values come back in other types than they were sent in: times as FILETIMEs, numbers with the digits of a "real4". */
-function isSame(written: PointValue, told: PointValue): boolean {
+function isSame(written: PointValue, { value: told, text }: Reading): boolean {
   if (written == null || told == null) return false;
   const time = DateTimeUtils.fileTimeToJsDate(told);
   if (time) return Number(written) === time.getTime() / Constants.MILLSEC_IN_SEC;
-  if (String(written) === String(told)) return true;
+  // A state can be entered by its name.
+  if (String(written) === String(told) || written === text) return true;
   if (typeof written === 'string' && typeof told === 'string') return false;
   // Whole numbers keep their digits: batch 20261228 isn't batch 20261227.
   const round = Number.isInteger(Number(told)) ? Number : Math.fround;

@@ -127,6 +127,16 @@ test.each([
   }
 });
 
+test('an entry that is refused gives way to the one before it, which is still on its way', async () => {
+  await show('alphanumeric', { source: STATE });
+  for (const [typed, status] of Object.entries({ 2: 0, 3: ACCESS_DENIED })) {
+    await type(typed);
+    server.replyTo('writePointData')({ status });
+    await settled();
+    expect(shown()).toBe('2');
+  }
+});
+
 test.each(['{"a":1}', 'null', '[7]', '"12"', ' 5', 'A\nB'])(
   'the text %j is shown as it is, and written as it is when what was typed is taken back',
   async (data) => {
