@@ -232,6 +232,11 @@ describe('a written value', () => {
       shown: '61* 61* 62* 61*',
     },
     {
+      name: 'the one before a lost answer may have come and gone',
+      steps: 'write 61, accept, write 4, lose',
+      shown: '61* 61* 4* 4',
+    },
+    {
       name: "the next row's point has the server's last",
       steps: 'write 61, accept, exchange',
       shown: '61* 61* 4',
@@ -298,20 +303,22 @@ describe('a written value', () => {
     },
   ])('while it waits, $name', ({ steps, shown }) => {
     vi.useFakeTimers();
-    const answers = new Map<string | undefined, typeof answer>();
+    const replies = new Map<string | undefined, (...reply: unknown[]) => void>();
+    const statuses: Record<string, number> = {
+      accept: Constants.ERROR_STATE_VALID_STATE,
+      refuse: Constants.ERROR_STATE_READ_ONLY,
+      lose: Constants.ERROR_STATE_UNKNOWN_ERROR,
+    };
     const seen = steps.split(', ').map((step) => {
       const [action, value] = step.split(' ');
       if (action === 'write') {
         element.commitChange(Number(value));
-        const reply = server.replyTo('writePointData');
-        for (const name of [value, undefined]) answers.set(name, (status) => reply({ status }));
+        // An answer without a value is about the latest.
+        for (const name of [value, undefined]) replies.set(name, server.replyTo('writePointData'));
       } else if (action === 'update') complete(level({ data: Number(value) }));
       else if (action === 'exchange') element.onDataUpdate({ source: { point: 'TANK2' } });
       else if (action === 'wait') vi.advanceTimersByTime(Number(value) * 1000);
-      else {
-        const { ERROR_STATE_VALID_STATE, ERROR_STATE_READ_ONLY } = Constants;
-        answers.get(value)?.(action === 'accept' ? ERROR_STATE_VALID_STATE : ERROR_STATE_READ_ONLY);
-      }
+      else replies.get(value)?.({ status: statuses[action as string] });
       return `${element.source.value()}${element.isWriting() ? '*' : ''}`;
     });
     vi.useRealTimers();

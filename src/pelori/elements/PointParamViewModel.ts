@@ -300,7 +300,7 @@ export class PointParamViewModel extends PointParamViewModelBase {
       if (!isAccepted) {
         log.warn`PointParamViewModel::commitChange | ref ${reference} | newValue ${value} | write failed, code ${status}`;
       }
-      answer(isAccepted);
+      answer(status === Constants.ERROR_STATE_UNKNOWN_ERROR ? null : isAccepted);
     };
   }
 

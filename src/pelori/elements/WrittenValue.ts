@@ -40,8 +40,8 @@ export class WrittenValue {
     private readonly show: (reading: Reading, isWaiting: boolean) => void,
   ) {}
 
-  /** Shows a value that is on its way. What this gives must hear whether the server took it. */
-  write(value: PointValue): (isAccepted: boolean) => void {
+  /** Shows a value that is on its way. What this gives must hear whether the server took it; null if nobody knows. */
+  write(value: PointValue): (isAccepted: boolean | null) => void {
     const { entered } = this;
     const written = { value, text: null };
     entered.push(written);
@@ -51,8 +51,8 @@ export class WrittenValue {
     return (isAccepted) => {
       const index = entered.indexOf(written);
       if (index < 0) return;
-      entered.splice(index, 1);
-      if (index < this.acceptedCount) this.acceptedCount--;
+      // After so long a silence, the plant may have passed what was entered before, too.
+      this.remove(isAccepted === null ? 0 : index, index + 1);
       if (isAccepted) {
         // Whoever confirms an earlier entry last, in the mobile app, has the plant end there.
         const place = Math.max(index, this.acceptedCount);
@@ -72,9 +72,7 @@ export class WrittenValue {
     if (!isDeepEqual(told.value, update.value)) {
       const reached = entered.findIndex(({ value }) => isSame(value, update));
       if (reached < 0) this.hasNews = true;
-      const passed = reached < 0 ? this.acceptedCount : reached + 1;
-      entered.splice(0, passed);
-      this.acceptedCount = Math.max(0, this.acceptedCount - passed);
+      this.remove(0, reached < 0 ? this.acceptedCount : reached + 1);
       if (entered.length) this.showLatest();
     }
     return entered.length > 0;
@@ -96,6 +94,11 @@ export class WrittenValue {
   /** The server has accepted the latest. */
   private get isAccepted(): boolean {
     return this.acceptedCount === this.entered.length;
+  }
+
+  private remove(start: number, end: number): void {
+    this.entered.splice(start, end - start);
+    this.acceptedCount -= Math.max(0, Math.min(end, this.acceptedCount) - start);
   }
 
   private showLatest(): void {
