@@ -54,9 +54,10 @@ describe('the value range', () => {
 
   test.each<[low: number, high: number, texts: string[]]>([
     [0.0112, 0.0148, ['0.0148', '0.0112']],
+    [0.0004, 0.0158, ['0.0158', '0.0004']],
     [0.05358, 0.0535815, ['0.0535815', '0.05358']],
     [-0.0000005, 0.0005, ['0.0005', '0']],
-    [1.1e10, 1.4e10, ['1.40e+10', '1.10e+10']],
+    [1.1e10, 1.4e10, ['1.400e+10', '1.100e+10']],
     [0.123, 0.987, ['0.99', '0.12']],
     [12.5, 87.3, ['87', '13']],
     [-123456789, 123456789, ['123456789', '-123456789']],
@@ -67,6 +68,9 @@ describe('the value range', () => {
     expect(textsOf('.trazel-range-label-y')).toEqual(texts);
     for (const label of all('.trazel-range-label-y')) {
       expect(label.scrollWidth).toBeLessThanOrEqual(label.clientWidth);
+      label.click();
+      const { scrollWidth, clientWidth } = label.querySelector('input') as HTMLInputElement;
+      expect(scrollWidth, 'in the editor').toBeLessThanOrEqual(clientWidth + 1);
     }
   });
 

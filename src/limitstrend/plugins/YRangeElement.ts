@@ -32,7 +32,7 @@ export class YRangeElement extends RangeElement {
     this.showCursor();
     if (this.label.textContent !== text) {
       this.label.textContent = text;
-      this.label.style.setProperty('--length', `${text.length}`);
+      this.container.style.setProperty('--length', `${text.length}`);
     }
     if (!this.isOpen) this.position();
   }

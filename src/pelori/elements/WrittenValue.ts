@@ -12,7 +12,7 @@ interface Reading {
 /** How long the server may take to tell the plant's value after a write, in ms: some wells are asked once a minute. */
 const LONGEST_READING = 65_000;
 
-/** How long the plant may take from one entered value to the next, in ms. */
+/** How long the plant may take from one value to the next, in ms. */
 const LONGEST_STEP = 5000;
 
 /**
@@ -24,10 +24,11 @@ const LONGEST_STEP = 5000;
  * than the write, and is kept back, too. If nothing more comes, the server's last value is shown again.
  */
 export class WrittenValue {
-  /** What the plant has still to come to. Those that the server has accepted stand first, in the order of its answers. */
+  /** What the plant has still to come to, in this order. */
   private readonly entered: Reading[] = [];
+  /** How many of these the server has accepted, up to the last such one. */
   private acceptedCount = 0;
-  /** Since the latest entry, the server has told a value that wasn't entered here. */
+  /** Since the latest entry, the server has told a value that isn't among them. */
   private hasNews = false;
   private patience: ReturnType<typeof setTimeout> | undefined;
 
@@ -60,7 +61,7 @@ export class WrittenValue {
         this.acceptedCount = place + 1;
       }
       // What has come before the answer may be all that comes.
-      this.wait(this.isAccepted && this.hasNews ? LONGEST_STEP : LONGEST_READING);
+      this.wait(this.isLatestAccepted && this.hasNews ? LONGEST_STEP : LONGEST_READING);
       this.showLatest();
     };
   }
@@ -91,8 +92,7 @@ export class WrittenValue {
     this.acceptedCount = 0;
   }
 
-  /** The server has accepted the latest. */
-  private get isAccepted(): boolean {
+  private get isLatestAccepted(): boolean {
     return this.acceptedCount === this.entered.length;
   }
 
@@ -105,7 +105,7 @@ export class WrittenValue {
     const { told } = this;
     const latest = this.entered.at(-1);
     if (!latest) this.takeBack();
-    else if (this.isAccepted && isSame(latest.value, told)) {
+    else if (this.isLatestAccepted && isSame(latest.value, told)) {
       this.show(told, false);
       // The plant may be there for good, or pass once more through what was entered before.
       this.wait(LONGEST_STEP);

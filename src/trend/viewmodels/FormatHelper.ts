@@ -86,7 +86,7 @@ export class FormatHelper implements AxisFormatter {
     );
   }
 
-  /** Both ends of a value axis. Where the usual digits may not tell them apart, they are exact to a tenth of the range. */
+  /** Both ends of a value axis. Where the usual digits may not tell them apart, they have one more than that takes. */
   yAxisRangeFormatter(range: TrendRange, traceId: TraceId): [low: string, high: string] {
     const options = this.axisOptions(traceId);
     const [low, high] = range.map((end) => end ?? Number.NaN) as [number, number];
@@ -95,7 +95,7 @@ export class FormatHelper implements AxisFormatter {
     const areUsual = digits <= this.getDigitsAfterDecimalForYAxis(null, null, traceId);
     const texts = areUsual
       ? range.map((end) => this.yAxisLabelFormatter(end, traceId, options))
-      : this.labelTicks(range, digits, traceId, options);
+      : this.labelTicks(range, digits + 1, traceId, options);
     return texts as [string, string];
   }
 
