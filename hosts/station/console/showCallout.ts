@@ -28,6 +28,8 @@ export function showCallout(
   { message, type, timeout }: Callout,
   onAnswer: (answer: string) => void,
 ): void {
+  // The page hears only the answer to its latest question.
+  document.querySelector('.callout')?.remove();
   const callout = document.createElement('dialog');
   callout.className = 'callout';
   callout.role = 'alertdialog';

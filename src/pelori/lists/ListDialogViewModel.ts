@@ -142,7 +142,7 @@ export class ListDialogViewModel {
       else if (listName) this[TYPES[type].complete](listName);
       else {
         this.request(null);
-        this.progress(`${title} was not confirmed. Check the name and the lists before you try again.`);
+        this.progress(unconfirmed(title));
       }
     };
     if (type !== ListDialogViewModel.LIST_DIALOG_EDIT || !replaces) {
@@ -188,10 +188,13 @@ export class ListDialogViewModel {
   }
 }
 
-/** @param list tag name; empty when the server refused it */
+const unconfirmed = (title: string) =>
+  `${title} was not confirmed. Check the name and the lists before you try again.`;
+
+/** @param list tag name; empty when the server refused it, or its answer was lost */
 function announce(list: string, { type, title, replaces, items, display }: ListRequest): void {
   if (!list) {
-    tellOperator(title + translateString('notSavedList'));
+    tellOperator(unconfirmed(title));
     return;
   }
   // Whatever others have made of the list under its old name no longer matters.

@@ -148,7 +148,7 @@ export class DisconnectedNotification extends TimeNotificationZoneViewModelBase 
   }
 
   override update(): void {
-    const duration = StrUtils.getDurationString(Date.now() - this.disconnectTime);
+    const duration = StrUtils.getDurationString(Math.max(Date.now() - this.disconnectTime, 0));
     this.description(fillIn('lastUpdate', '#{DURATION}', duration));
   }
 }

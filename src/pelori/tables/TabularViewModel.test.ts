@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
+import type { CorvaneServices } from '#pelori/data/CorvaneServices.ts';
+import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import type { UpdateInfo } from '#pelori/data/ServerDataProxy.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
 import { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
@@ -374,6 +376,14 @@ test('a table that the server is silent about says so, until it hears of it or o
   expect(table.isOutdated()).toBe(true);
   reply('Cursor2', update(0, [4, 5]));
   expect(look(table)).toMatchObject({ isOutdated: false, flows: [4, 5] });
+});
+
+test('a computer that has slept tells the age since the evening, though it reads the last update only then', () => {
+  const services = { lastHeardTime: Date.now() - 8.5 * Constants.MILLSEC_IN_HOUR } as CorvaneServices;
+  vi.spyOn(ServerDataProvider, 'corvaneServices', 'get').mockReturnValue(() => services);
+  const { table, push } = openTable();
+  push(null);
+  expect(look(table)).toMatchObject({ notice: 'Not live', age: 'Last updated 8 hours ago' });
 });
 
 test('a lock holds the rows until the operator lets them go', () => {
