@@ -426,7 +426,8 @@ describe('fingers', () => {
     await touch('touchStart', [100, 100]);
     await touch('touchMove', [150, 100]);
     await touch('touchCancel');
-    expect(trend.model.traceCanvas.panning).toBe(false);
+    // Nothing can prevent it, so the browser answers before the page has heard of it.
+    await vi.waitFor(() => expect(trend.model.traceCanvas.panning).toBe(false), 10_000);
     trend.dataArray = rows(20);
     expect(view()).toEqual([25, 225, 0, 200]);
   });
