@@ -287,9 +287,19 @@ describe('a written value', () => {
       shown: '61* 61* 62* 62* 62* 62',
     },
     {
-      name: 'the one that is confirmed last is the one that the plant ends with',
-      steps: 'write 61, write 62, accept 62, accept 61, update 62, update 61',
-      shown: '61* 62* 62* 61* 61* 61',
+      name: 'answers that overtake each other take nothing back',
+      steps: 'write 61, write 62, accept 62, accept 61, update 62, wait 5',
+      shown: '61* 62* 62* 62* 62 62',
+    },
+    {
+      name: 'the server decides soon where the plant ends after such answers',
+      steps: 'write 61, write 62, accept 62, accept 61, update 61, wait 5',
+      shown: '61* 62* 62* 62* 62* 61',
+    },
+    {
+      name: 'what the plant has made of the one before is shown soon after a refusal',
+      steps: 'write 61, update 55, accept, write 62, refuse, wait 5',
+      shown: '61* 61* 61* 62* 61* 55',
     },
     {
       name: 'the answer to an earlier one leaves it its time',
@@ -339,6 +349,7 @@ describe('a written value', () => {
     { told: { data: 2, type: 'int2', text: 'Manual' }, written: 'Manual', isWaiting: false },
     { told: { data: '0042', type: 'string' }, written: '42', isWaiting: true },
     { told: { data: 20_261_227, type: 'int4' }, written: 20_261_228, isWaiting: true },
+    { told: { data: 1_234_567.89, type: 'real8' }, written: 1_234_567.88, isWaiting: true },
     {
       told: { data: { high: 31_225_648, low: 3_043_592_192 } },
       written: new Date(2025, 11, 27, 13).getTime() / 1000,

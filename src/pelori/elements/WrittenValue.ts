@@ -9,6 +9,12 @@ interface Reading {
   text: string | null;
 }
 
+interface Entry extends Reading {
+  isAccepted: boolean;
+  /** Since it was entered, something has told that the plant may end elsewhere. */
+  isInDoubt: boolean;
+}
+
 /** How long the server may take to tell the plant's value after a write, in ms: some wells are asked once a minute. */
 const LONGEST_READING = 65_000;
 
@@ -25,11 +31,7 @@ const LONGEST_STEP = 5000;
  */
 export class WrittenValue {
   /** What the plant has still to come to, in this order. */
-  private readonly entered: Reading[] = [];
-  /** How many of these the server has accepted, up to the last such one. */
-  private acceptedCount = 0;
-  /** Since the latest entry, the server has told a value that isn't among them. */
-  private hasNews = false;
+  private readonly entered: Entry[] = [];
   private patience: ReturnType<typeof setTimeout> | undefined;
 
   /**
@@ -44,24 +46,26 @@ export class WrittenValue {
   /** Shows a value that is on its way. What this gives must hear whether the server took it; null if nobody knows. */
   write(value: PointValue): (isAccepted: boolean | null) => void {
     const { entered } = this;
-    const written = { value, text: null };
+    const written = { value, text: null, isAccepted: false, isInDoubt: false };
     entered.push(written);
-    this.hasNews = false;
     this.wait(LONGEST_READING);
     this.showLatest();
     return (isAccepted) => {
       const index = entered.indexOf(written);
       if (index < 0) return;
-      // After so long a silence, the plant may have passed what was entered before, too.
-      this.remove(isAccepted === null ? 0 : index, index + 1);
       if (isAccepted) {
-        // Whoever confirms an earlier entry last, in the mobile app, has the plant end there.
-        const place = Math.max(index, this.acceptedCount);
-        entered.splice(place, 0, written);
-        this.acceptedCount = place + 1;
+        written.isAccepted = true;
+        // In the mobile app, answers and perhaps the entries themselves have overtaken each other.
+        if (index < this.acceptedCount - 1) this.doubtAll();
+      } else if (isAccepted === null) {
+        // After so long a silence, the plant may have passed what was entered before, too.
+        entered.splice(0, index + 1);
+      } else {
+        entered.splice(index, 1);
       }
+      const latest = entered.at(-1);
       // What has come before the answer may be all that comes.
-      this.wait(this.isLatestAccepted && this.hasNews ? LONGEST_STEP : LONGEST_READING);
+      this.wait(latest?.isAccepted && latest.isInDoubt ? LONGEST_STEP : LONGEST_READING);
       this.showLatest();
     };
   }
@@ -72,8 +76,8 @@ export class WrittenValue {
     this.told = update;
     if (!isDeepEqual(told.value, update.value)) {
       const reached = entered.findIndex(({ value }) => isSame(value, update));
-      if (reached < 0) this.hasNews = true;
-      this.remove(0, reached < 0 ? this.acceptedCount : reached + 1);
+      if (reached < 0) this.doubtAll();
+      entered.splice(0, reached < 0 ? this.acceptedCount : reached + 1);
       if (entered.length) this.showLatest();
     }
     return entered.length > 0;
@@ -89,23 +93,22 @@ export class WrittenValue {
   end(): void {
     clearTimeout(this.patience);
     this.entered.length = 0;
-    this.acceptedCount = 0;
   }
 
-  private get isLatestAccepted(): boolean {
-    return this.acceptedCount === this.entered.length;
+  /** Up to the last accepted one: those before it are about to be. */
+  private get acceptedCount(): number {
+    return this.entered.findLastIndex(({ isAccepted }) => isAccepted) + 1;
   }
 
-  private remove(start: number, end: number): void {
-    this.entered.splice(start, end - start);
-    this.acceptedCount -= Math.max(0, Math.min(end, this.acceptedCount) - start);
+  private doubtAll(): void {
+    for (const entry of this.entered) entry.isInDoubt = true;
   }
 
   private showLatest(): void {
     const { told } = this;
     const latest = this.entered.at(-1);
     if (!latest) this.takeBack();
-    else if (this.isLatestAccepted && isSame(latest.value, told)) {
+    else if (latest.isAccepted && isSame(latest.value, told)) {
       this.show(told, false);
       // The plant may be there for good, or pass once more through what was entered before.
       this.wait(LONGEST_STEP);
@@ -126,7 +129,8 @@ function isSame(written: PointValue, { value: told, text }: Reading): boolean {
   // A state can be entered by its name.
   if (String(written) === String(told) || written === text) return true;
   if (typeof written === 'string' && typeof told === 'string') return false;
-  // Whole numbers keep their digits: batch 20261228 isn't batch 20261227.
-  const round = Number.isInteger(Number(told)) ? Number : Math.fround;
-  return round(Number(written)) === round(Number(told));
+  const number = Number(told);
+  // Only a "real4" has lost digits: batch 20261228 isn't batch 20261227, nor are 1234567.88 litres 1234567.89.
+  const round = !Number.isInteger(number) && Math.fround(number) === number ? Math.fround : Number;
+  return round(Number(written)) === number;
 }
