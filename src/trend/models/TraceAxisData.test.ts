@@ -199,7 +199,8 @@ describe('percent of the source range', () => {
     expect(axis.convertValueFromPercentage(10, [0, null])).toBe(120);
   });
 
-  test('without a source range there is no percentage, and a warning', () => {
+  test.each([null, 0])('without a source range there is no percentage, and a warning: %j', (end) => {
+    axis.setSourceRange(end, end);
     expect(axis.convertValueToPercentage(50)).toBeNull();
     expect(axis.convertValueFromPercentage(Number.NaN)).toBeNaN();
     expect(logger.lines).toEqual([

@@ -122,7 +122,7 @@ export class TraceAxisData implements IPersistConfiguration {
   convertValueToPercentage(value: number | null, range?: TrendRange | null): number | null {
     if (value == null || Number.isNaN(value)) return value;
     const base = range ?? this.getSourceRange();
-    if (!isComplete(base)) return this.warnOfMissingSourceRange('convertValueToPercentage');
+    if (!hasSpan(base)) return this.warnOfMissingSourceRange('convertValueToPercentage');
     const [low, high] = base;
     return (100 * (value - low)) / (high - low);
   }
@@ -130,7 +130,7 @@ export class TraceAxisData implements IPersistConfiguration {
   convertValueFromPercentage(valueInPerc: number | null, range?: TrendRange | null): number | null {
     if (valueInPerc == null || Number.isNaN(valueInPerc)) return valueInPerc;
     const base = range && isComplete(range) ? range : this.getSourceRange();
-    if (!isComplete(base)) return this.warnOfMissingSourceRange('convertValueFromPercentage');
+    if (!hasSpan(base)) return this.warnOfMissingSourceRange('convertValueFromPercentage');
     const [low, high] = base;
     return (valueInPerc / 100) * (high - low) + low;
   }
@@ -397,6 +397,11 @@ export class TraceAxisData implements IPersistConfiguration {
 
 export function isComplete(range: TrendRange): range is [number, number] {
   return range[0] != null && range[1] != null;
+}
+
+/** A point's range without a span isn't known yet, or the point has none. */
+export function hasSpan(range: TrendRange): range is [number, number] {
+  return isComplete(range) && range[0] !== range[1];
 }
 
 export function isSameRange(a: TrendRange, b: TrendRange): boolean {

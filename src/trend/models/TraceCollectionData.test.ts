@@ -411,6 +411,22 @@ describe('scaling', () => {
     expect(scaleOf(2)).toEqual([expect.closeTo(-115), expect.closeTo(215)]);
   });
 
+  test.each([false, true])(
+    'a point without a range leaves its scale as it is, stacked: %j',
+    (isStackedYAxis) => {
+      addScaledTraces([0, 100], [0, 0]);
+      traces.setYAxisScale(12, 17, [1]);
+      trend.axes.isStackedYAxis = isStackedYAxis;
+      if (isStackedYAxis) traces.stackScales();
+      traces.scaleToSourceRange();
+      const scales = [0, 1].map((id) => traces.trace(id)?.yAxisInfo.getUnstackedScale());
+      expect(scales).toEqual([
+        [0, 100],
+        [12, 17],
+      ]);
+    },
+  );
+
   test('the shared axis covers the ranges of the visible traces', () => {
     addScaledTraces([0, 10], [-5, 100], [null, null], [0, 900]);
     Object.assign(traces.trace(3) ?? {}, { visible: false });

@@ -1,6 +1,6 @@
 import type { IPersistConfiguration } from './IPersistConfiguration.ts';
 import { ScaleMode } from './ScaleMode.ts';
-import { DATA_MARGIN, isComplete, isSameRange, TraceAxisData } from './TraceAxisData.ts';
+import { DATA_MARGIN, hasSpan, isComplete, isSameRange, TraceAxisData } from './TraceAxisData.ts';
 import { TraceCollectionBase, type TraceCollectionContext } from './TraceCollectionBase.ts';
 import type { TraceData } from './TraceData.ts';
 import type { ChartDataRows, TrendRange } from './TrendChart.ts';
@@ -85,8 +85,10 @@ export class TraceCollectionData extends TraceCollectionBase implements IPersist
   scaleToSourceRange(traceIds?: TraceIds): void {
     const stacked = this.isStacked;
     this.scaleEachValidTrace((axis, id) => {
+      const source = axis.getSourceRange();
+      if (!hasSpan(source)) return;
       if (stacked) {
-        axis.setUnstackedScale(...axis.getSourceRange(), this.visibleIds.length, this.getVisibleTraceIdx(id));
+        axis.setUnstackedScale(...source, this.visibleIds.length, this.getVisibleTraceIdx(id));
       } else {
         axis.scaleToSourceRange();
       }

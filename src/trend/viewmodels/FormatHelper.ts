@@ -91,11 +91,12 @@ export class FormatHelper implements AxisFormatter {
     const options = this.axisOptions(traceId);
     const [low, high] = range.map((end) => end ?? Number.NaN) as [number, number];
     const largest = Math.max(Math.abs(low), Math.abs(high));
-    const digits = digitsOfTicks(Math.abs(high - low) / 10, largest, options('maxNumberWidth') ?? 0);
-    const areUsual = digits <= this.getDigitsAfterDecimalForYAxis(null, null, traceId);
+    const digitsOf = (step: number) => digitsOfTicks(step, largest, options('maxNumberWidth') ?? 0);
+    const span = Math.abs(high - low);
+    const areUsual = digitsOf(span / 10) <= this.getDigitsAfterDecimalForYAxis(null, null, traceId);
     const texts = areUsual
       ? range.map((end) => this.yAxisLabelFormatter(end, traceId, options))
-      : this.labelTicks(range, digits + 1, traceId, options);
+      : this.labelTicks(range, digitsOf(span / 100), traceId, options);
     return texts as [string, string];
   }
 
