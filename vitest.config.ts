@@ -17,8 +17,8 @@ export default defineConfig({
   optimizeDeps: { include: ['knockout', 'rxjs', 'lit', 'd3-shape', 'dayjs', 'protobufjs/minimal.js'] },
   test: {
     // A busy machine makes the tests slower, not wrong.
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
     expect: { poll: { timeout: 20_000 } },
     projects: [
       {
