@@ -531,6 +531,8 @@ export class PinPaneViewModel {
       }
       log.info`PinPaneViewModel::_deleteList | List Deleted, ${list}`;
       tellOperator(description + translateString('deletedList'));
+      // Nothing is to be saved again.
+      bus.publish(Constants.TOPIC_HIDE_NOTIFICATION, ListNotification.sourceIdOf(tagName));
       if (this.chosenTagName() === tagName) this.turnTo(null);
       // The way back to an earlier display doesn't choose it again.
       this.equipmentLists.remove((row) => tagNameOf(row) === tagName);

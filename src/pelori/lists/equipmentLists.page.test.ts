@@ -641,8 +641,11 @@ test('a list is deleted when the operator says yes', () => {
   pane.selectedList(DAY);
   show('L1');
   tick('P1');
-  const ask = vi.fn();
-  const listener = bus.subscribe(Constants.TOPIC_COMMAND_GET_DELETE_CONFIRMATION, ask);
+  const [ask, hidden] = [vi.fn(), vi.fn()];
+  const listeners = [
+    bus.subscribe(Constants.TOPIC_COMMAND_GET_DELETE_CONFIRMATION, ask),
+    bus.subscribe(Constants.TOPIC_HIDE_NOTIFICATION, hidden),
+  ];
   press(pane.deleteList);
   expect(ask.mock.lastCall?.[0]).toMatchObject({ message: 'Delete List: *Day', timeout: 0, type: 1 });
   ask.mock.lastCall?.[0].cb('N');
@@ -657,9 +660,10 @@ test('a list is deleted when the operator says yes', () => {
   expect(look()).toMatchObject({ navigations: [], message: '*Day could not be deleted' });
   deleted(true);
   expect(look()).toMatchObject({ list: undefined, navigations: [null], message: '*Day deleted' });
+  expect(hidden, 'that it is to be saved again').toHaveBeenCalledWith('list L1');
   pane.restoreState(state);
   expect(chosen(), 'after the way back to an earlier display').toBeUndefined();
-  listener.dispose();
+  for (const listener of listeners) listener.dispose();
 });
 
 test.each([

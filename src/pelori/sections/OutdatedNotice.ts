@@ -1,5 +1,4 @@
 import ko from 'knockout';
-import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { currentTime } from '#pelori/page/currentTime.ts';
 import { StringTable } from '#pelori/page/StringTable.ts';
 import { StrUtils } from '#pelori/page/StrUtils.ts';
@@ -14,10 +13,7 @@ export class OutdatedNotice {
   readonly age = ko.pureComputed(() => {
     const lastUpdate = this.lastUpdate();
     if (!this.isOutdated() || lastUpdate === null) return '';
-    // A computer that has slept reads an old update only when it wakes.
-    const { lastHeardTime = lastUpdate } = ServerDataProvider.corvaneServices?.() ?? {};
-    const age = currentTime() - Math.min(lastUpdate, lastHeardTime);
-    const duration = StrUtils.getDurationString(Math.max(age, 0));
+    const duration = StrUtils.getDurationString(Math.max(currentTime() - lastUpdate, 0));
     return StringTable.translateString('lastUpdateAge').replace('#{DURATION}', () => duration);
   });
 

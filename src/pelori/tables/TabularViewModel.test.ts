@@ -379,9 +379,11 @@ test('a table that the server is silent about says so, until it hears of it or o
 });
 
 test('a computer that has slept tells the age since the evening, though it reads the last update only then', () => {
-  const services = { lastHeardTime: Date.now() - 8.5 * Constants.MILLSEC_IN_HOUR } as CorvaneServices;
-  vi.spyOn(ServerDataProvider, 'corvaneServices', 'get').mockReturnValue(() => services);
+  const services = { lastHeardTime: Date.now() - 8.5 * Constants.MILLSEC_IN_HOUR };
+  vi.spyOn(ServerDataProvider, 'corvaneServices', 'get').mockReturnValue(() => services as CorvaneServices);
   const { table, push } = openTable();
+  // The server is there again, but tells nothing of the table.
+  services.lastHeardTime = Date.now();
   push(null);
   expect(look(table)).toMatchObject({ notice: 'Not live', age: 'Last updated 8 hours ago' });
 });

@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { arrivalTime } from '#pelori/data/arrivalTime.ts';
 import type { RequestRecord, UpdateInfo } from '#pelori/data/ServerDataProxy.ts';
 import { TableCursorProvider } from '#pelori/data/TableCursorProvider.ts';
 import { hasReadableRows, isCompleteUpdate } from '#pelori/data/tableUpdates.ts';
@@ -248,7 +249,7 @@ export abstract class TabularViewModelBase extends CollapsibleViewModelBase {
 
   private _flushUpdate(update: UpdateInfo): void {
     clearTimeout(this.retry);
-    this.lastUpdateTime(Date.now());
+    this.lastUpdateTime(arrivalTime());
     this.isLive(true);
     this.updateTotalRows(ConvUtil.toNumber(update.totalRows));
     if (this.isVisible.peek()) this.onDataUpdate(update);

@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { DateTimeUtils } from '#core/utils/DateTimeUtils.ts';
 import type { RuntimeDataArray } from '#limitstrend/bridge/TrendDataObject.ts';
 import { RuntimeFlagsEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
+import { arrivalTime } from '#pelori/data/arrivalTime.ts';
 import { PointHistoryProvider } from '#pelori/data/PointHistoryProvider.ts';
 import { PointSubscriptionProvider } from '#pelori/data/PointSubscriptionProvider.ts';
 import { log } from '#pelori/page/log.ts';
@@ -166,7 +167,7 @@ export class LimitTrendValues {
         next: (history) => {
           if (subscription !== this.pointHistorySubscription) return;
           log.info`LimitTrendViewModel | new live point history available `;
-          this.lastUpdateTime = Date.now();
+          this.lastUpdateTime = arrivalTime();
           this.isOutdated(false);
           this.processData(history, true);
         },
