@@ -262,6 +262,11 @@ describe('a written value', () => {
       shown: '61* 61* 4* 4* 4 4* 4',
     },
     {
+      name: 'each step of the plant gives the next one its time',
+      steps: 'write 61, accept, write 4, accept, wait 4, update 61, wait 4, update 4',
+      shown: '61* 61* 4* 4 4 4* 4* 4',
+    },
+    {
       name: 'what the plant may have passed through unseen is news later on',
       steps: 'write 61, accept, write 4, accept, wait 5, update 61',
       shown: '61* 61* 4* 4 4 61',

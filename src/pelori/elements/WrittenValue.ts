@@ -48,8 +48,8 @@ export class WrittenValue {
     const { entered } = this;
     const written = { value, text: null, isAccepted: false, isInDoubt: false };
     entered.push(written);
-    this.wait(LONGEST_READING);
     this.showLatest();
+    this.wait();
     return (isAccepted) => {
       const index = entered.indexOf(written);
       if (index < 0) return;
@@ -63,10 +63,8 @@ export class WrittenValue {
       } else {
         entered.splice(index, 1);
       }
-      const latest = entered.at(-1);
-      // What has come before the answer may be all that comes.
-      this.wait(latest?.isAccepted && latest.isInDoubt ? LONGEST_STEP : LONGEST_READING);
       this.showLatest();
+      this.wait();
     };
   }
 
@@ -79,6 +77,7 @@ export class WrittenValue {
       if (reached < 0) this.doubtAll();
       entered.splice(0, reached < 0 ? this.acceptedCount : reached + 1);
       if (entered.length) this.showLatest();
+      if (reached >= 0) this.wait();
     }
     return entered.length > 0;
   }
@@ -111,12 +110,17 @@ export class WrittenValue {
     else if (latest.isAccepted && isSame(latest.value, told)) {
       this.show(told, false);
       // The plant may be there for good, or pass once more through what was entered before.
-      this.wait(LONGEST_STEP);
+      latest.isInDoubt = true;
     } else this.show(latest, true);
   }
 
-  private wait(time: number): void {
+  /** Gives the plant its time anew, for the next step. */
+  private wait(): void {
     clearTimeout(this.patience);
+    const latest = this.entered.at(-1);
+    if (!latest) return;
+    // What has come before the answer may be all that comes.
+    const time = latest.isAccepted && latest.isInDoubt ? LONGEST_STEP : LONGEST_READING;
     this.patience = setTimeout(() => this.takeBack(), time);
   }
 }

@@ -199,13 +199,14 @@ describe('percent of the source range', () => {
     expect(axis.convertValueFromPercentage(10, [0, null])).toBe(120);
   });
 
-  test.each([null, 0])('without a source range there is no percentage, and a warning: %j', (end) => {
-    axis.setSourceRange(end, end);
+  test('without a source range there is no percentage, and a warning', () => {
     expect(axis.convertValueToPercentage(50)).toBeNull();
     expect(axis.convertValueFromPercentage(Number.NaN)).toBeNaN();
     expect(logger.lines).toEqual([
       'warn TraceAxisData::convertValueToPercentage .. Trace(4) does not have source range. Can not convert value to percentage',
     ]);
+    axis.setSourceRange(0, 0);
+    expect([axis.convertValueToPercentage(50), axis.convertValueFromPercentage(50)]).toEqual([null, null]);
   });
 });
 

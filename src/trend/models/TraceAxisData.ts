@@ -122,17 +122,17 @@ export class TraceAxisData implements IPersistConfiguration {
   convertValueToPercentage(value: number | null, range?: TrendRange | null): number | null {
     if (value == null || Number.isNaN(value)) return value;
     const base = range ?? this.getSourceRange();
-    if (!hasSpan(base)) return this.warnOfMissingSourceRange('convertValueToPercentage');
+    if (!isComplete(base)) return this.warnOfMissingSourceRange('convertValueToPercentage');
     const [low, high] = base;
-    return (100 * (value - low)) / (high - low);
+    return low === high ? null : (100 * (value - low)) / (high - low);
   }
 
   convertValueFromPercentage(valueInPerc: number | null, range?: TrendRange | null): number | null {
     if (valueInPerc == null || Number.isNaN(valueInPerc)) return valueInPerc;
     const base = range && isComplete(range) ? range : this.getSourceRange();
-    if (!hasSpan(base)) return this.warnOfMissingSourceRange('convertValueFromPercentage');
+    if (!isComplete(base)) return this.warnOfMissingSourceRange('convertValueFromPercentage');
     const [low, high] = base;
-    return (valueInPerc / 100) * (high - low) + low;
+    return low === high ? null : (valueInPerc / 100) * (high - low) + low;
   }
 
   convertSpanFromPercentage(spanInPerc: number | null): number | null {

@@ -35,6 +35,8 @@ export class LimitTrendValues {
   /** Whether the server no longer extends what the trend shows. */
   readonly isOutdated = ko.observable(false);
   lastUpdateTime: number | null = null;
+  /** Later than the last update has come, if the computer slept meanwhile. */
+  private lastReadTime = 0;
   /** Asks again for the history that the server didn't give; null when there is none such. */
   readonly refusedHistory = ko.observable<(() => void) | null>(null);
   private watchTimer: ReturnType<typeof setInterval> | undefined;
@@ -168,6 +170,7 @@ export class LimitTrendValues {
           if (subscription !== this.pointHistorySubscription) return;
           log.info`LimitTrendViewModel | new live point history available `;
           this.lastUpdateTime = arrivalTime();
+          this.lastReadTime = Date.now();
           this.isOutdated(false);
           this.processData(history, true);
         },
@@ -216,10 +219,9 @@ export class LimitTrendValues {
   /** The server hasn't answered, has ended a subscription, or owes more than one sample. */
   private isSilent(): boolean {
     const subscriptions = [this.currentValuesSubscription, this.pointHistorySubscription];
-    const sinceLastUpdate = Date.now() - (this.lastUpdateTime ?? 0);
     return (
       subscriptions.some((subscription) => !subscription?.status) ||
-      sinceLastUpdate > 2 * this.settings.trendConfig.interval + WATCH_PERIOD
+      Date.now() - this.lastReadTime > 2 * this.settings.trendConfig.interval + WATCH_PERIOD
     );
   }
 }

@@ -8,6 +8,8 @@ import { createConnectedTrend } from '#hosts/trend/createConnectedTrend.ts';
 import type { TrendChartDouble } from '#hosts/trend/TrendChartDouble.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
+import type { CorvaneServices } from '#pelori/data/CorvaneServices.ts';
+import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import { Subscription } from '#services/entities/Subscription.ts';
 import type { MessageBus } from '#services/services/MessageBus.ts';
 import { PointDataService } from '#services/services/PointDataService.ts';
@@ -459,6 +461,19 @@ describe('on a running plant', () => {
     vi.advanceTimersByTime(100);
     expect(status()).toBe('');
     expect(trend.Date).toBe(oleDate(NOON + 1.5 * MINUTE));
+  });
+
+  test('after a sleep, samples that come are live, and the last one may be as old as the sleep', () => {
+    const services = { lastHeardTime: NOON - HOUR } as CorvaneServices;
+    vi.spyOn(ServerDataProvider, 'corvaneServices', 'get').mockReturnValue(() => services);
+    const { trend, silence } = openTrend();
+    const told = vi.fn();
+    trend.values.isOutdated.subscribe(told);
+    vi.advanceTimersByTime(MINUTE);
+    expect(told).not.toHaveBeenCalled();
+    silence.next();
+    vi.advanceTimersByTime(30_000);
+    expect(trend.outdatedNotice.age()).toBe('Last updated 1 hour ago');
   });
 
   test('a history that is refused is told, and asked for again', () => {
