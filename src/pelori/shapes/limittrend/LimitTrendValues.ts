@@ -111,7 +111,9 @@ export class LimitTrendValues {
       const entry = count - 1 - index;
       return this.getProcessedJsTime(time[entry] as number, bias[entry] ?? 0);
     });
-    this.latestSampleDateTime = Math.max(this.latestSampleDateTime ?? 0, dates[0] as number);
+    // A trend that starts over may have another interval, whose newest sample is older than the last one before.
+    const latest = this.settings.trendConfig.firstSampleDate ? this.latestSampleDateTime : null;
+    this.latestSampleDateTime = Math.max(latest ?? 0, dates[0] as number);
     this.startAt(this.latestSampleDateTime);
     const values = plots.flatMap((plot) => valuesOf(plot, count));
     const noAlarms = values.map(() => 0);
@@ -144,10 +146,7 @@ export class LimitTrendValues {
     PointSubscriptionProvider.createPointSubscription(points, options, (subscription) => {
       this.currentValuesSubscription = subscription;
       // A live trend starts over at the newest sample; a paused one stays where the operator looks.
-      if (settings.isRealtime) {
-        settings.trendConfig.firstSampleDate = null;
-        this.latestSampleDateTime = null;
-      }
+      if (settings.isRealtime) settings.trendConfig.firstSampleDate = null;
       subscription.itemsObservable?.subscribe({
         next: (items) => {
           if (subscription === this.currentValuesSubscription) this.onItems(items);

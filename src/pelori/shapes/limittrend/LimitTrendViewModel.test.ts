@@ -448,6 +448,14 @@ describe('on a running plant', () => {
     expect(trend.values.trendData()).toBe(packet);
   });
 
+  test('an earlier time that is chosen before the samples of another interval have come stays on show', () => {
+    const { trend } = openTrend();
+    trend.ChartRequestChangeSampleInterval(MINUTE, LIVE, 0);
+    trend.Date = oleDate(NOON - HOUR);
+    vi.advanceTimersByTime(100);
+    expect([trend.Date, trend.settings.isRealtime]).toEqual([oleDate(NOON - HOUR), false]);
+  });
+
   test('samples that stop coming are told, and asked for again', () => {
     const { trend, silence } = openTrend();
     vi.advanceTimersByTime(MINUTE);
