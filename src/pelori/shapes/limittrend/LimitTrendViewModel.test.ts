@@ -16,6 +16,7 @@ import { PointDataService } from '#services/services/PointDataService.ts';
 import { PointHistorySubscriptionService } from '#services/services/PointHistorySubscriptionService.ts';
 import { SubscriptionService } from '#services/services/SubscriptionService.ts';
 import {
+  ErrorState,
   type HistoryValues,
   type PointHistoryResponse,
   type PointRawValue,
@@ -230,6 +231,10 @@ describe('samples', () => {
     Object.assign(items[1] ?? {}, { value: '12', quality: GOOD, type: DT_INT8 });
     subscription.itemsObserver?.next(items);
     expect(trend.values.trendData()?.[2][1]).toEqual([null, 12]);
+    // The server may tell of a failure by the status alone.
+    Object.assign(items[1] ?? {}, { status: ErrorState.HARDWARE_UNAVAILABLE });
+    subscription.itemsObserver?.next(items);
+    expect(trend.values.trendData()?.[2][1]).toEqual([null, null]);
     expect(trend.initialConfig()?.plotConfig?.[0]).toMatchObject({ paramUnits: 'bar', pointYRangeHigh: 9 });
     trend.destroy();
   });

@@ -16,8 +16,8 @@ export function valuesOf({ valueType, value, quality }: HistoryValues, count: nu
   });
 }
 
-/** The value that the legend shows; null for a bad one, since nothing there tells a number's quality. */
-export function currentValueOf({ type, value, quality }: ProcessedPointValue): PlainPointValue {
-  if (value == null || (quality != null && !IpsQualityUtils.isGood(quality))) return null;
+/** The value that the legend shows; null for a bad or failed one, since nothing there tells a number's quality. */
+export function currentValueOf({ type, value, status, quality }: ProcessedPointValue): PlainPointValue {
+  if (value == null || status || (quality != null && !IpsQualityUtils.isGood(quality))) return null;
   return type === DT_INT8 ? Number(value) : value;
 }
