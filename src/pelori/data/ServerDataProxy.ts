@@ -97,7 +97,7 @@ declare module '#pelori/page/Bus.ts' {
 export abstract class ServerDataProxy {
   static readonly EVENT_CONNECTIONCHANGED = 'connectionChanged';
 
-  /** Whether the rows of tables come as messages on the page's bus. */
+  /** Whether views and the rows of tables come as messages on the page's bus. */
   readonly publishesUpdates: boolean = false;
   events?: Observable<CorvaneServicesEvent>;
   eventMessages?: typeof EventMessage;

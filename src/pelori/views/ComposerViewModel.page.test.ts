@@ -125,6 +125,13 @@ describe('what the operator learns when no display comes', () => {
     expect(notices()).toEqual([['P1 cannot be shown', expect.stringContaining('issues connecting')]]);
   });
 
+  test('a mobile app that refuses a navigation leaves no sign that a display is on its way', () => {
+    server = new ServerDataDouble({ publishesUpdates: true });
+    composer.navigateTo({ point: 'P1' });
+    expect(composer.feedback.isWaiting()).toBe(false);
+    expect(bus.last(Constants.TOPIC_NAVIGATING)).toBeNull();
+  });
+
   test('a page without a display asks again by itself, another keeps what it shows', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const asked = () => server.calls.filter(([operation]) => operation === 'getViewDefinition').length;

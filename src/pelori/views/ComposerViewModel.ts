@@ -4,6 +4,7 @@ import { sorvikEnvironmentExists } from '#core/interop/StationHost.ts';
 import type { NavigationContext } from '#pelori/commands/NavigationContext.ts';
 import { ComposerViewModelSelector } from '#pelori/content/ComposerViewModelSelector.ts';
 import { readView } from '#pelori/data/readView.ts';
+import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
 import type { ViewDefinitionRecord } from '#pelori/data/ServerDataProxy.ts';
 import { ViewDefinitionProvider } from '#pelori/data/ViewDefinitionProvider.ts';
 import { bus } from '#pelori/page/Bus.ts';
@@ -144,6 +145,8 @@ export class ComposerViewModel extends RootViewModel {
           previousViewState,
         ),
     });
+    // A mobile app answers no request: what it hasn't taken over, it doesn't show.
+    if (ServerDataProvider.proxy().publishesUpdates) this.feedback.end();
   }
 
   /** What the server is asked for, with what the view on display adds to it. */
