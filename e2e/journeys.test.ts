@@ -138,6 +138,25 @@ test('a page whose first question for its session is never answered starts once 
   await row('Well 7').waitFor();
 });
 
+test('behind a gateway that sends the session on to another address of its own, an operator stays logged in', async () => {
+  const serve = server['serve'].bind(server);
+  const answered: string[] = [];
+  server['serve'] = async (request, response) => {
+    const { url = '' } = request;
+    if (url.startsWith('/station/auth/')) {
+      return void response.writeHead(302, { Location: `/gateway${url}` }).end();
+    }
+    request.url = url.replace('/gateway', '');
+    if (url !== request.url) answered.push(request.url);
+    return serve(request, response);
+  };
+  await page.goto(`${server.url}/station/`);
+  await row('Well 7').waitFor();
+  // Follows once the session has been extended.
+  await expect.poll(() => answered).toContain('/station/auth/sessionstatus');
+  expect(page.url()).toBe(`${server.url}/station/`);
+});
+
 test('an operator looks at the wells in alarm, one after the other', async () => {
   await page.goto(`${server.url}/station/`);
   const button = (name: string) => page.locator('#header').getByRole('button', { name });

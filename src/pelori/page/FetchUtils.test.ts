@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { FetchUtils } from './FetchUtils.ts';
+import { FetchUtils, UnreachableError } from './FetchUtils.ts';
 
 afterEach(() => void vi.unstubAllGlobals());
 
@@ -15,4 +15,10 @@ test('yields the JSON body or fails with the reason', async () => {
   ).rejects.toThrow(/^401 \(Unauthorized\)$/);
   await expect(fetching(async () => new Response('<html>'))).rejects.toThrow(SyntaxError);
   await expect(fetching(() => Promise.reject(new TypeError('offline')))).rejects.toThrow('offline');
+});
+
+test('a connection that is lost while a redirect is followed tells nothing about the session', async () => {
+  const redirect = Object.defineProperty(Response.error(), 'type', { value: 'opaqueredirect' });
+  const answer = vi.fn().mockResolvedValueOnce(redirect).mockRejectedValue(new TypeError('offline'));
+  await expect(fetching(answer)).rejects.toThrow(UnreachableError);
 });

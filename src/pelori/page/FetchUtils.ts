@@ -13,14 +13,15 @@ export class FetchUtils {
   }
 
   /**
-   * Reads JSON; fails for an HTTP error, a broken connection and a body that isn't JSON. A redirect is an error, too:
-   * it leads to where people sign in.
+   * Reads JSON; fails for an HTTP error, a broken connection and a body that isn't JSON. A redirect to another origin is
+   * an error, too: it leads to where people sign in.
    */
   static async doFetch<Body = unknown>(url: string, signal?: AbortSignal): Promise<Body> {
     let response: Response;
     let body: string;
     try {
       response = await FetchUtils.ask(url, signal);
+      if (response.type === 'opaqueredirect') response = await followWithinOrigin(url, signal);
       body = await response.text();
     } catch (error) {
       throw new UnreachableError(error instanceof Error ? error.message : String(error));
@@ -30,4 +31,11 @@ export class FetchUtils {
     const Failure = GATEWAY_ERRORS.includes(response.status) ? UnreachableError : Error;
     throw new Failure(`${response.status} (${reason})`);
   }
+}
+
+function followWithinOrigin(url: string, signal?: AbortSignal): Promise<Response> {
+  return fetch(url, { mode: 'same-origin', cache: 'no-store', signal }).catch(() =>
+    // A connection that was lost meanwhile fails in the same way as a redirect that leaves the origin.
+    FetchUtils.ask(url, signal),
+  );
 }
