@@ -195,12 +195,15 @@ test('tokens ask for others until new ones are accepted, also when the server ha
   await vi.waitFor(() => expect(advices).toHaveLength(3), 10_000);
   tell(2, TokenStatus.TOKEN_OK);
   tell(2, TokenStatus.TOKEN_REFRESH);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await vi.waitFor(() => expect(events.slice(5)).toEqual(['TokenRefreshRequired']), 10_000);
+  vi.advanceTimersByTime(3_600_000);
   library.isReady = false;
   tell(0, TokenStatus.TOKEN_EXPIRED);
   tell(1, TokenStatus.TOKEN_EXPIRED);
   tell(2, TokenStatus.TOKEN_OK);
   await vi.waitFor(() => expect(events.slice(6)).toEqual(['Ready']), 10_000);
+  expect(log.join('\n'), 'replaced tokens are no fault').not.toContain('no outstanding request');
 });
 
 test('reports a session that is not ready after ten seconds', async () => {

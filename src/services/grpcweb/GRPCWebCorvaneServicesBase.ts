@@ -76,16 +76,20 @@ export class GRPCWebCorvaneServicesBase {
 
   updateUser(accessToken: string, idToken: string): void {
     const earlier = [...this.advices];
-    const advice = this.userService?.adviseUser({ accessToken, idToken }).subscribe({
-      next: (status) => {
-        if (isValid(status)) for (const replaced of earlier) replaced.unsubscribe();
-        this.onUserStatusUpdate(status);
-      },
-      error: (error) => this.onUserStatusError(error),
-    });
-    if (!advice) return;
+    const advice = new Subscription();
     this.advices.add(advice);
-    advice.add(() => this.advices.delete(advice));
+    const answers = this.userService?.adviseUser({ accessToken, idToken }).subscribe({
+      next: (status) => {
+        if (isValid(status)) for (const replaced of earlier) this.advices.delete(replaced);
+        if (this.advices.has(advice)) this.onUserStatusUpdate(status);
+        // The server goes on telling of replaced tokens until they expire.
+        else if (status.tokenStatus === TokenStatus.TOKEN_EXPIRED) advice.unsubscribe();
+      },
+      error: (error) => {
+        if (this.advices.delete(advice)) this.onUserStatusError(error);
+      },
+    });
+    advice.add(answers);
   }
 
   dispose(): void {
