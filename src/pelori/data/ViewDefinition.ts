@@ -121,7 +121,7 @@ export interface TrendDefinition extends Pick<PagePart, 'column' | 'order' | 'he
 /** A plot. */
 export interface TrendColumn {
   /** May start with the name of a server and a colon. */
-  point?: string;
+  point?: string | null;
   param?: string;
   /** The names under which the server gives the values. */
   pointRaw: string;

@@ -44,7 +44,7 @@ afterEach(() => {
 function createTrend(definition: object = {}, plots = 2): LimitTrendViewModel {
   const trend = new LimitTrendViewModel();
   const columns = Array.from({ length: plots }, (_, index) => ({
-    point: `SRV1:FIC10${index}`,
+    point: ['SRV1:FIC100', 'SRV1:FIC101', null][index],
     pointRaw: 'pumpwg030sup001',
     paramRaw: ['PV', 'StaticPressure'][index] as string,
     color: ['#a0b0c0', '#a0b0c0', 'none'][index] as string,
@@ -66,7 +66,7 @@ describe('settings', () => {
       traceName: 'FIC101',
       color: 160 + 176 * 256 + 192 * 65_536,
     });
-    expect(plotConfig?.[2]?.color).toBe(0);
+    expect(plotConfig?.[2]).toMatchObject({ traceName: '', color: 0 });
     expect(createTrend({}, 1).settings.plotConfig[0]?.traceFlags).toBe(397);
     const flat = createTrend({ lowScale: '5', highScale: '5.0' }).settings.trendConfig;
     expect(flat, 'a scale without a span is none').toMatchObject({

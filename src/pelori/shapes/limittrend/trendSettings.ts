@@ -117,7 +117,7 @@ export function convertColumnDefinitionToLimitsTrendPlotConfig(
     traceId: index,
     traceTypeProt: TraceTypeProtocolEnum.Value,
     traceRef: index,
-    traceName: stripServerName(column.point),
+    traceName: stripServerName(column.point ?? ''),
     paramName: column.param ?? null,
     pointRaw: column.pointRaw,
     paramRaw: column.paramRaw,
@@ -159,7 +159,7 @@ function getTraceFlags(index: number, count: number): number {
   return Valid | Enabled | PointAndParamReadOnly | place;
 }
 
-function stripServerName(point = ''): string {
+function stripServerName(point: string): string {
   return point.slice(point.lastIndexOf(':') + 1);
 }
 
