@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { type LogMessage, messageText } from '#core/logging/LogMessage.ts';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import type { CorvaneServices } from '#pelori/data/CorvaneServices.ts';
 import { ServerDataProvider } from '#pelori/data/ServerDataProvider.ts';
@@ -150,7 +151,11 @@ test('a lost update costs one request for the whole window, whose rows count wha
   const { table, push } = openTable();
   for (let number = 2; number <= 11; number++) push(change(number, number));
   expect(server.takeRequests()).toEqual([]);
+  const debug = vi.spyOn(PeloriFunctionalLogger, 'debug');
   push(change(12, 12));
+  expect(debug.mock.calls.map((call) => messageText(call.at(-1) as LogMessage))).toContainEqual(
+    expect.stringMatching(/10 .*seq no 12, expected 1, syncing view window/),
+  );
   expect(look(table)).toMatchObject({ flows: [1, 2], isOutdated: true });
   const reply = server.replyTo('updateTableCursor');
   expect(server.takeRequests()).toEqual([['updateTableCursor', 'Pumps', null, null, 0, 15]]);

@@ -1,6 +1,7 @@
 import type { UpdateInfo } from '#pelori/data/ServerDataProxy.ts';
 import { hasPartialRows } from '#pelori/data/tableUpdates.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
+import { log } from '#pelori/page/log.ts';
 import { NumberedSequence } from '#pelori/page/NumberedSequence.ts';
 
 /**
@@ -41,9 +42,14 @@ export class UpdateOrder {
     const isNext = distance === 0 && !this.isBroken;
     if (isComplete ? !isLate : isNext && this.hasRowsFor(update)) return this.goOnFrom(update);
     if (isNext) this.stopWaiting();
+    const numbers = `seq no ${update.sequenceNo}, expected ${this.expected?.getCurrent()}`;
     if (distance > 0) this.keep(update);
+    else log.debug`TabularViewModelBase::processOrderedDataUpdate | Ignoring data packet with ${numbers}`;
     if (isLate && this.overtaken > 0) this.overtaken--;
     else this.outOfTurn++;
+    if (this.outOfTurn > UpdateOrder.BUFFER_SIZE_MAX) {
+      log.debug`TabularViewModelBase::processOrderedDataUpdate | More than ${UpdateOrder.BUFFER_SIZE_MAX} out of turn: ${numbers}, syncing view window...`;
+    }
     return [];
   }
 
