@@ -190,12 +190,14 @@ export class MainContentViewModelBase extends TemplateViewModelBase {
 
   /** The section to which the operator has limited the display: it is filtered, or the others are hidden. */
   private chosenSection(): ContentViewModelBase | null {
-    const sections = this.mainContentViewModels.peek().filter((section) => section.getFilters());
+    const sections = this.mainContentViewModels.peek();
     const shown = sections.filter(
       (section) => !(section instanceof CollapsibleViewModelBase) || section.sectionVisible.peek(),
     );
-    const filtered = shown.find((section) => section.getFilters()?.some(({ state }) => state));
-    return filtered ?? (shown.length < sections.length ? (shown[0] ?? null) : null);
+    const offered = shown.filter((section) => section.getFilters());
+    const filtered = offered.find((section) => section.getFilters()?.some(({ state }) => state));
+    // A choice also hides tables that the pane doesn’t offer.
+    return filtered ?? (shown.length < sections.length ? (offered[0] ?? null) : null);
   }
 
   private _filterPagePart(type: unknown): boolean {

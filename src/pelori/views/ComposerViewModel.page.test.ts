@@ -430,6 +430,15 @@ test('what the operator has chosen in the header holds for the next asset as lon
   expect(look()).toBe('In Alarm Wells Key');
   show(summary('Ovens', 'Ovens', 'Pumps'));
   expect(look()).toBe('All Equipment Ovens Pumps Key');
+
+  const mixed = summary('Oil', 'Wells', 'Pumps');
+  Object.assign(mixed.pageParts[1] ?? {}, { configuredFilters: undefined });
+  show(mixed);
+  bus.publish(Constants.TOPIC_FILTER_SHORTCUT, { command: { ownerName: 'Wells', isReset: true } } as never);
+  const withoutPumps = JSON.parse(JSON.stringify(composer.getState().viewState));
+  show(equipment('Well 1'));
+  show(mixed, undefined, withoutPumps);
+  expect(look(), 'pumps have no filters here').toBe('Wells Wells Key');
   vi.useRealTimers();
 });
 
