@@ -496,11 +496,15 @@ test('a card leads to its equipment, but not from a field in it', async () => {
   expect(points).toEqual(['P1']);
 });
 
-test('an empty table is not there, an empty list of cards says so', async () => {
-  await open('tabular', update(0, []));
+test('an empty table is not there unless it is filtered, an empty list of cards says so', async () => {
+  const table = await open('tabular', update(0, []));
   await open('card', update(0, []));
   await eventually(() => expect(isShown('.emptyCard span')).toBe(true));
   expect(look()).toMatchObject({ isThere: false, hasPageBar: false });
+  table.activeFilters(['InAlarm']);
+  expect(find('.tableSection').checkVisibility({ visibilityProperty: true })).toBe(true);
+  expect(isShown('.mainTable tbody + tbody span'), 'which says so').toBe(true);
+  expect(isShown('.tableSection .pauseResume')).toBe(false);
 });
 
 test.each(['tabular', 'card'])(
