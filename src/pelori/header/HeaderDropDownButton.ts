@@ -9,7 +9,12 @@ interface PopupConfiguration extends DropDownConfiguration {
   data: unknown;
 }
 
-/** Makes a button open a popup of its own, which any click in it closes. */
+const CHOICE_EVENT = 'choice';
+/** A site's own entry may be any element that has a click. A field is no choice, nor is what opens something in the popup. */
+const CHOICES =
+  ':is(a, button, [tabindex], [role^="menuitem"], [data-bind*="click:"]):not(input, select, textarea, [aria-expanded])';
+
+/** Makes a button open a popup of its own, which any choice in it closes. */
 export class HeaderDropDownButton {
   static readonly ACTIVE_STYLE_CLASS = 'headerDropDownButtonActive';
 
@@ -33,10 +38,16 @@ export class HeaderDropDownButton {
     // which then finds the content.
     const wasOpened = ko.observable(false);
     listenWhileBound(button, 'click', () => wasOpened(true));
+    // A choice may keep its click from whatever is around it, or leave the page with it.
+    const tellChoice = ({ target }: MouseEvent) => {
+      const choice = (target as Element).closest(CHOICES);
+      if (popup.contains(choice)) popup.dispatchEvent(new Event(CHOICE_EVENT));
+    };
+    listenWhileBound(popup, 'click', tellChoice, true);
     new DropDown(
       button,
       popup,
-      () => ({ ...valueAccessor(), selectionEventName: 'click', selectionEventSource: popup }),
+      () => ({ ...valueAccessor(), selectionEventName: CHOICE_EVENT, selectionEventSource: popup }),
       HeaderDropDownButton.ACTIVE_STYLE_CLASS,
     );
     const template = () => {

@@ -170,6 +170,36 @@ test('a header button opens a menu of its own, which any choice closes', async (
   expect(find('.popup')).toBeNull();
 });
 
+test.each([
+  { item: '<h2>Views</h2>', isChoice: false },
+  { item: '<label>Find <input /></label>', isChoice: false },
+  { item: '<input tabindex="0" />', isChoice: false },
+  { item: '<button aria-expanded="false">More</button>', isChoice: false },
+  { item: '<a href="#"><b>Trend</b></a>', isChoice: true },
+  { item: '<button><b>Trend</b></button>', isChoice: true },
+  { item: '<p role="menuitem" tabindex="-1">Trend</p>', isChoice: true },
+  { item: '<p data-bind="click: () => {}">Trend</p>', isChoice: true },
+  { item: '<p data-bind="kyvInvokeCommand: { command: {} }">Trend</p>', isChoice: true },
+  { item: '<p data-bind="kyvInvokeCommand: { command: {} }">Trend</p>', isChoice: true, key: '{Enter}' },
+  { item: '<p data-bind="kyvInvokeCommand: { command: {} }">Trend</p>', isChoice: true, key: ' ' },
+])('only a choice closes a menu: $item $key', async ({ item, isChoice, key }) => {
+  const script = `<script type="text/html" id="links">${item}</script>`;
+  bind({ links: [], buttons: [1] }, POPUP.replace(/<script.*script>/, script));
+  await userEvent.click(find('.menuButton'));
+  const pressed = find('.popupContent').firstElementChild as HTMLElement;
+  const press = vi.fn((event: Event) => {
+    event.stopImmediatePropagation();
+    if (isChoice) pressed.remove();
+  });
+  pressed.addEventListener('click', press);
+  if (key) {
+    pressed.focus();
+    await userEvent.keyboard(key);
+  } else await userEvent.click(pressed.querySelector('b, input') ?? pressed);
+  expect(press).toHaveBeenCalled();
+  expect(isShown('.popup')).toBe(!isChoice);
+});
+
 test('a host may do without the menus of the header', () => {
   EquipmentAppOptions.hideHeaderDropdownsPlugin = true;
   bind({ links: [], buttons: [1] }, POPUP);

@@ -1,6 +1,6 @@
 /**
- * Lets the mouse press an area, and the keyboard its control, where no button can stand. What isn't a button, as a
- * link, tells its role in the template.
+ * Lets the mouse press an area, and the keyboard its control, where no button can stand; either makes a click. What isn't
+ * a button, as a link, tells its role in the template.
  * @param control what takes the focus; the area itself unless another is given
  */
 export function makePressable(area: HTMLElement, press: () => void, control = area): void {
@@ -11,6 +11,6 @@ export function makePressable(area: HTMLElement, press: () => void, control = ar
     if (event.target !== control || event.repeat || (event.key !== 'Enter' && event.key !== ' ')) return;
     // A space would scroll the page.
     event.preventDefault();
-    press();
+    control.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
   });
 }
