@@ -74,6 +74,8 @@ export class KeptSubscription {
   private next: SubscriptionChange | undefined;
   /** The latest page that came before the confirmation of a change and may be its own. */
   private earlyPage: NotifSubscribeResponse | undefined;
+  /** Where the list was before the change. */
+  private place: SubscriptionChange['view'];
   private service: NotificationOperations | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
   /** All that ends with the subscription. */
@@ -200,7 +202,10 @@ export class KeptSubscription {
       return;
     }
     const isEarly = this.phase === Phase.Confirmation;
-    const isOld = !isAt(answer.view, this.asked?.view);
+    const { position, size } = this.asked?.view ?? {};
+    // The server may apply another page than the one asked for, such as its last one. An old page hasn't moved. Once the
+    // change is confirmed, the old size may be the largest that the server gives.
+    const isOld = !isAt(answer.view, { position, size: isEarly ? size : 0 }) && isAt(answer.view, this.place);
     if (isEarly && !isOld) this.earlyPage = answer;
     // A subscription without a name can't be asked for what is wanted next.
     if (isEarly || isOld || (this.next && this.id === undefined)) {
@@ -214,6 +219,7 @@ export class KeptSubscription {
     // What the host asks for when it hears of the page has to wait until the page is taken over.
     this.phase = Phase.NextPage;
     this.asked = undefined;
+    this.place = page.view ?? undefined;
     this.owner.onAnswer(page, !this.next);
     if (this.next) {
       this.show(PageState.Asked);

@@ -213,6 +213,32 @@ test('a page from before it was turned is known by its place, and takes the host
 });
 
 test.each([
+  { when: 'after its confirmation', early: [0], late: [0, 15] },
+  { when: 'before its confirmation', early: [0, 15], late: [] },
+])('another page than the one asked for is taken over when it comes $when', ({ early, late }) => {
+  const create = list.subscribe();
+  const tell = (position: number) => answer(create, { subscriptionId: '7', view: { position, size: 5 } });
+  tell(0);
+  list.collection.changePage(40);
+  early.forEach(tell);
+  answer(list.last('MODIFY'));
+  late.forEach(tell);
+  vi.advanceTimersByTime(2000);
+  expect(list.states).toEqual(['Live', 'Asked', 'Live']);
+  expect(list.collection.viewPosition).toBe(15);
+});
+
+test('a page is taken over also when the server gives no larger one', () => {
+  const create = list.subscribe();
+  const view = { position: 0, size: 20 };
+  answer(create, { subscriptionId: '7', view });
+  list.collection.viewSize = 50;
+  list.follow({ view });
+  expect(list.states).toEqual(['Live', 'Asked', 'Live']);
+  expect(list.collection.viewSize).toBe(20);
+});
+
+test.each([
   { name: 'forgotten at the next keep-alive', lose: () => answer(list.last('KEEPALIVE'), FAILED) },
   {
     name: 'refused when it changes',

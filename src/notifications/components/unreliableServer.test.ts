@@ -15,6 +15,8 @@ afterEach(() => {
 });
 
 const TABS = ['New', 'Known', 'Shelved'];
+/** Whoever asks for a later page gets this one. */
+const LAST_POSITION = 10;
 
 /** What makes a page; each page of the server has one notification, which says it. */
 interface Choice {
@@ -57,7 +59,7 @@ class ServerModel {
     const { id, choice } = subscription;
     choice.filter = asked.filter?.baseFilter?.filter ?? choice.filter;
     choice.sort = asked.sort?.value ?? choice.sort;
-    choice.position = asked.view?.position ?? choice.position;
+    choice.position = Math.min(asked.view?.position ?? choice.position, LAST_POSITION);
     choice.size = asked.view?.size || choice.size;
     if (kind === NotifSubscribeFunction.NOTIFSUBFUNC_CANCEL) this.subscriptions.delete(id);
     else this.subscriptions.set(id, subscription);
@@ -170,7 +172,10 @@ test.each(
     const expectTruth = () => {
       if (list.states.at(-1) !== 'Live') return;
       const [shown] = collection.getNotifications();
-      expect(JSON.parse(String(shown?.getFieldValue('source')))).toEqual(chosen);
+      expect(JSON.parse(String(shown?.getFieldValue('source')))).toEqual({
+        ...chosen,
+        position: Math.min(chosen.position, LAST_POSITION),
+      });
     };
     // The host sets what it is told.
     list.dataModels.eventSubscriber.add(({ details }) => {
