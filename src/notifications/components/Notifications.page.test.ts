@@ -92,6 +92,20 @@ test('the attributes make one subscription, and only a changed one changes it', 
   expect(sent('SUBSCRIBE')).toHaveLength(4);
 });
 
+test('the host sends the list to the same page again when the list has moved since', () => {
+  setAttributes({ itemoffset: '20' });
+  const [list] = notificationRequests(bus, 'SUBSCRIBE');
+  const show = (position: number) =>
+    list && answer(list, { subscriptionId: '7', view: { position, size: 10 } });
+  show(20);
+  const asked = sent('MODIFY').length;
+  setAttributes({ itemoffset: '20' });
+  expect(sent('MODIFY')).toHaveLength(asked);
+  show(10);
+  setAttributes({ itemoffset: '20' });
+  expect(sent('MODIFY').slice(asked)).toMatchObject([{ view: { position: 20, size: 10 } }]);
+});
+
 test('events reach the host, the total also what surrounds it', () => {
   setAttributes();
   const [list, tab] = notificationRequests(bus, 'SUBSCRIBE');

@@ -63,10 +63,10 @@ export class Notifications extends HTMLElement {
   }
 
   attributeChangedCallback(name: string, oldValue: string | null, newValue: string | null): void {
-    // The host sets them all again when one changes. That is no request for what is shown already, but it is the
-    // moment to start over when the server has ended the subscription.
+    // The host sets them all again when one changes. That is no request for what is shown already, but the list may
+    // have left its page, and it is the moment to start over when the server has ended the subscription.
+    if (newValue !== oldValue || name === Attribute.Itemoffset) this.applyAttribute(name, newValue);
     if (newValue === oldValue) this._dataAccessor?.startSubscribeIfReady();
-    else this.applyAttribute(name, newValue);
   }
 
   dispatchNotificationEvent({ name, details, bubbles = false }: NotificationListEvent): void {
