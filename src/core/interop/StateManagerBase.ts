@@ -62,6 +62,11 @@ export class StateManagerBase extends Singleton {
     write(stationDictionary, key, value, true);
   }
 
+  /** Raises when there is an entry already. */
+  addStateToDisk(key: string, value: string): void {
+    stationDictionary().Add(key, value, true);
+  }
+
   forgetState(key: string): void {
     try {
       applicationDictionary().Remove(key);

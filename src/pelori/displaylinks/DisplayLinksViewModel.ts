@@ -285,13 +285,14 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
       station.getDisplayLinkDefinitionForOtpDisplay(),
     );
     const { Title, Url, AlarmGroup } = parse<DisplayLinkDefinition>(definition) ?? {};
-    if (!Url || !this.followOtherPages()) {
+    const isKnown = this.followOtherPages();
+    if (!Url || !this.favouritesKey) {
       tellOperator(StringTable.translateString('favouritesNotSaved'));
       return;
     }
     if (this.isFavourite(Url)) return;
     const favourite = createFavourite({ title: Title ?? '', url: Url, alarmGroup: AlarmGroup ?? '' });
-    if (!this.storeFavourites([...this.favouriteLinks.links(), favourite])) return;
+    if (!this.storeFavourites([...this.favouriteLinks.links(), favourite], isKnown)) return;
     if (this.showsFavourites()) this.showFavourites();
     if (this.showDisplayLinks()) this.searchDisplayGroupLink(Url, this.getCurrentLinks(), true);
     this.disableAddFavourites(true);
@@ -385,10 +386,15 @@ export class DisplayLinksViewModel extends RootViewModel implements DisplayLinks
     );
   }
 
-  /** What the station refuses to keep isn't shown as kept either. */
-  private storeFavourites(favourites: DisplayLinkViewModel[]): boolean {
+  /**
+   * What the station refuses to keep isn't shown as kept either.
+   * @param isKnown what the station keeps; a station that lists no entries takes the first favourites unseen
+   */
+  private storeFavourites(favourites: DisplayLinkViewModel[], isKnown = true): boolean {
+    const dictionary = CoreStateManager.getInstance();
     try {
-      CoreStateManager.getInstance().saveStateToDisk(this.favouritesKey, toJson(favourites));
+      if (isKnown) dictionary.saveStateToDisk(this.favouritesKey, toJson(favourites));
+      else dictionary.addStateToDisk(this.favouritesKey, toJson(favourites));
     } catch (error) {
       PeloriFunctionalLogger.exception(error, 'DisplayLinksViewModel::storeFavourites');
       tellOperator(StringTable.translateString('favouritesNotSaved'));

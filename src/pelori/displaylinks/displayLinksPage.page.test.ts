@@ -365,6 +365,21 @@ test.each([[0], [1], [2], [0, 1]])(
   },
 );
 
+test('a station that lists no entries keeps the first favourite, too', async () => {
+  show('feed');
+  station.stationDictionary.Add('other', '');
+  const read = station.stationDictionary.Item.bind(station.stationDictionary);
+  vi.spyOn(station.stationDictionary, 'Item').mockImplementation((key) =>
+    read(typeof key === 'number' ? 'none' : key),
+  );
+  await press('Save');
+  expect(favourites()).toEqual([FEED]);
+  show('drum');
+  await press('Save');
+  expect(favourites()).toEqual([FEED, DRUM]);
+  vi.restoreAllMocks();
+});
+
 test('what is no link among the favourites or the links is left out', async () => {
   station.stationDictionary.Add(KEY, JSON.stringify([null, DRUM, 5]));
   raiseStationEvent('OnNvqOperatorChanged', 'operator');
