@@ -359,8 +359,11 @@ export class PinPaneViewModel {
     if (isChanged && !isOther) this.showAnew(row);
     else this._selectedList(row);
     if (!row) this.ticks.tick([], [], false);
-    else if (isOther) this.ticks.follow(content ?? EquipmentListProvider.contentOf(tagName));
-    else if (isChanged) this.ticks.follow(this.ticks.saved);
+    else if (isOther) {
+      this.ticks.follow(content ?? EquipmentListProvider.contentOf(tagName));
+      // Somebody else may have changed it; the tree's first ticks would pass for theirs.
+      if (this.ticks.hasTree) EquipmentListProvider.getAssetModel();
+    } else if (isChanged) this.ticks.follow(this.ticks.saved);
   }
 
   /** The tree shows a list anew only when it is chosen anew. */
@@ -445,13 +448,14 @@ export class PinPaneViewModel {
   }
 
   /**
-   * What is ticked may be saved now. Then the list's own display takes the place of that of all equipment.
+   * What is ticked may be saved now. Then the list's own display takes the place of that of all equipment, and of itself:
+   * its rows are still the ones before.
    * @param display where the operator was when they saved it; an answer doesn't lead them away from another
    */
   private endEdit(display: InputContext | undefined): void {
     if (this.editing.peek()) return;
-    const isThere = latestDisplay() === display && pointOnDisplay() === Constants.POINT_TOPLEVEL_ASSET;
-    if (isThere) this.goToList();
+    const isThere = [Constants.POINT_TOPLEVEL_ASSET, this.chosenTagName()].includes(pointOnDisplay() ?? '');
+    if (isThere && latestDisplay() === display) this.goToList();
     else this.returnToDisplay();
   }
 

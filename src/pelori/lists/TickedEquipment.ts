@@ -14,12 +14,13 @@ type TreeState =
  * The equipment that is ticked for a list. The server knows what is saved. The station's list tree, where there is one,
  * shows it a little later and then tells what is ticked, by itself or because the operator has clicked:
  *
- *     the tree tells            by itself     after a click
- *     when it is in step        is believed   is the operator's change
- *     when it has yet to show   is believed   is still about the ticks before, unless it is what was to be shown
- *       something else
+ *     the tree                        by itself                  after a click
+ *     has shown what it was to show   is the operator's change   is the operator's change
+ *     has yet to show it              is believed                is still about the ticks before, unless it is that
+ *     else                            is believed                is the operator's change
  *
- * Where nobody knows what is to be shown, or the tree takes too long, a click counts as a change.
+ * The keyboard ticks without a click, and the page may hear a click only after the tree has told. "Else": nobody knows what
+ * is to be shown, or the tree takes too long, or it shows something else, such as the first of many ticks.
  */
 export class TickedEquipment {
   readonly tagNames = ko.observableArray<string>();
@@ -89,16 +90,23 @@ export class TickedEquipment {
 
   /** Takes what the tree shows now: the operator's change, what it was asked for, or still the ticks before. */
   report(tagNames: string[]): 'change' | 'answer' | 'late' {
+    const { isClicked, shown, expected } = this;
     this.shown = tagNames;
-    const { isClicked } = this;
     const isFollowing =
-      this.tree.peek() !== 'inStep' && this.expected !== undefined && Date.now() < this.followsUntil;
+      this.tree.peek() !== 'inStep' && expected !== undefined && Date.now() < this.followsUntil;
     if (isFollowing) this.isClicked = false;
-    if (isClicked && isFollowing && !isSame(tagNames, this.expected)) return 'late';
-    const isChange = isClicked && !isFollowing;
-    if (isChange) this.isChanged(true);
+    if (isClicked && isFollowing && !isSame(tagNames, expected)) return 'late';
+    const hasFollowed = shown !== undefined && isSame(shown, expected);
+    const isNews = !isFollowing && !isSame(tagNames, this.tagNames.peek());
+    const isChange = isNews && (isClicked || hasFollowed);
+    // The first change without a click may be somebody else's after all: it leads to no other display.
+    const isCertain = isClicked || this.isChanged.peek();
+    if (isChange) {
+      this.expected = tagNames;
+      this.isChanged(true);
+    }
     this.settle(tagNames);
-    return isChange ? 'change' : 'answer';
+    return isChange && isCertain ? 'change' : 'answer';
   }
 
   /** The server has made these the list's. */

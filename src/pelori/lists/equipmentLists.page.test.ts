@@ -485,6 +485,36 @@ test('what somebody else has saved since is only replaced when the list is saved
   listener.dispose();
 });
 
+test('what is ticked without a click is no change of somebody else’s, and stays ticked', () => {
+  tellContents({ L1: ['P1'] });
+  pane.updateSelectedListItems([]);
+  pane.selectedList(DAY);
+  server.replyTo('getAssetModel')(modelOf({ L1: ['P1', 'P2'] }));
+  show('L1');
+  // The tree may tick one by one what the list holds.
+  for (const ticked of [[], ['P1'], ['P1', 'P2']]) pane.updateSelectedListItems(ticked);
+  expect(look().hasChanges).toBe(false);
+  let held = ['P1', 'P2'];
+  for (const ticked of [
+    ['P1', 'P2', 'P3'],
+    ['P1', 'P2', 'P3', 'P4'],
+  ]) {
+    pane.updateSelectedListItems(ticked);
+    navigations = [];
+    press(pane.saveList);
+    server.replyTo('getAssetModel')(modelOf({ L1: held }));
+    const answer = server.replyTo('updateEquipmentList');
+    expect(requests()).toEqual([['updateEquipmentList', 'L1', null, null, ticked]]);
+    answer('L1');
+    pane.updateSelectedListItems(ticked);
+    expect(look(), 'with what was added').toMatchObject({
+      hasChanges: false,
+      navigations: [{ point: 'L1' }],
+    });
+    held = ticked;
+  }
+});
+
 test('what was saved a moment ago is no change of somebody else’s', () => {
   tellContents({ L1: ['P1'] });
   pane.selectedList(DAY);

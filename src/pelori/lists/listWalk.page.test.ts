@@ -230,7 +230,14 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
       tick() {
         const index = random(EQUIPMENT.length);
         touched.add(EQUIPMENT[index] as string);
-        boxes()[index]?.click();
+        const box = boxes()[index] as HTMLInputElement;
+        // The page may hear a click late, or none.
+        if (treeRequests > 0 || random(2) > 0) box.click();
+        else {
+          box.checked = !box.checked;
+          box.dispatchEvent(new Event('change', { bubbles: true }));
+          if (random(2) > 0) pane.select();
+        }
         // A tree that is still to show something takes such a tick back.
         unsaved = treeRequests > 0 ? null : textOf(pane.selectedListItems());
       },
