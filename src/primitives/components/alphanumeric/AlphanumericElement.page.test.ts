@@ -171,13 +171,20 @@ test('colours come from rules, which may be assigned as their text', async () =>
   expect(style.color, 'of a colour that the browser does not know').toBe('');
 });
 
-test('a bad value keeps the colours that can be read on its ground while it is disabled', async () => {
-  await write({ quality: '0x308' });
+test.each([
+  ['a bad value', '0x308', true],
+  ['a wrong configuration', CONFIGURATION_ERROR, false],
+])('%s keeps the colours that can be read on its ground', async (_, quality, disabled) => {
+  await write({ quality });
   const colours = () =>
-    [...element.querySelectorAll('span, input')].map((part) => getComputedStyle(part).color);
-  const enabled = colours();
-  await write({ disabled: 'disabled' });
-  expect(colours()).toEqual(enabled);
+    [...element.querySelectorAll('.value, .units:not(:empty), input')].map(
+      (part) => getComputedStyle(part).color,
+    );
+  const usual = colours();
+  Object.assign(element, { colorBreakpoints: '10-20:#010203' });
+  element.toggleAttribute('disabled', disabled);
+  await element.updateComplete;
+  expect(colours()).toEqual(usual);
 });
 
 test('long texts may break, numbers may not', async () => {
