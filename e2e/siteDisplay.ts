@@ -4,13 +4,14 @@ import type { Script } from '#hosts/server/Script.ts';
 const TYPES = [
   ...['alphanumeric', 'keyalphanumeric', 'alphaalpha', 'alphaalpharow', 'pointsummary', 'slimbannervalue'],
   ...['alphaled', 'alphalegend', 'alphastateicon', 'alarmdescription', 'alarmdualdescription'],
-  ...['bulletchart', 'stackedbarchart', 'bannervalue', 'indaltnd', 'donut'],
+  ...['bulletchart', 'stackedbarchart', 'bannervalue', 'indaltnd', 'donut', 'powermonitor'],
 ];
 /** What they call their numbers, and what they draw beside them. Each type finds its own in a cell. */
 const MEMBERS = [
   ...['alpha', 'value', 'value1', 'value2', 'primary', 'secondary', 'primaryvalue'],
   ...['label', 'title', 'description', 'description1', 'description2'],
   ...['led', 'stateicon', 'bar', 'arrow', 'plot1'],
+  ...['meter1power', 'meter2power', 'sitepower', 'sitename'],
 ];
 const NUMBERS = [99999.25, -12345.678];
 const READ_ONLY = 0x2c0;
