@@ -262,6 +262,16 @@ describe('a written value', () => {
       shown: '61* 61* 4* 4* 4 4* 4',
     },
     {
+      name: 'what the plant has made of an earlier one is shown only if nothing more comes',
+      steps: 'write 80, accept, write 90, accept, write 30, accept, update 60, update 61, wait 4, update 30',
+      shown: '80* 80* 90* 90* 30* 30* 30* 30* 30* 30',
+    },
+    {
+      name: 'the plant may make the same of all',
+      steps: 'write 80, accept, write 90, accept, wait 60, update 60, wait 4, wait 1',
+      shown: '80* 80* 90* 90* 90* 90* 90* 60',
+    },
+    {
       name: 'each step of the plant gives the next one its time',
       steps: 'write 61, accept, write 4, accept, wait 4, update 61, wait 4, update 4',
       shown: '61* 61* 4* 4 4 4* 4* 4',

@@ -11,7 +11,9 @@ afterEach(() => {
 test.each([
   { kind: 'a switch', states: 2 },
   { kind: 'a mode', states: 4 },
-])('$kind never leaves what was entered, and follows another operator afterwards', ({ states }) => {
+  { kind: 'a number that the plant limits', states: 4, limit: 1.5 },
+])('$kind never leaves what was entered, and follows others afterwards', ({ states, limit = states }) => {
+  const limited = (value: number) => Math.min(value, limit);
   let seed = 1;
   const random = (below: number) => {
     seed = (seed * 48_271) % 2_147_483_647;
@@ -47,7 +49,7 @@ test.each([
         // The server tells once a second what has changed, and all there is whenever the rows are held or let go.
         if (random(15) === 0 || (passed % 1000 === 0 && plant !== toldLast)) tellPlant();
         vi.advanceTimersByTime(100);
-        expect(shown.value, `walk ${walk}`).toBe(entered);
+        expect([entered, limited(entered)], `walk ${walk}`).toContain(shown.value);
       }
     };
     for (let entries = 1 + random(4); entries > 0; entries--) {
@@ -57,13 +59,15 @@ test.each([
       answer(() => {
         hear(true);
         setTimeout(() => {
-          plant = value;
+          plant = limited(value);
         }, reactionTime);
       });
       pass(random(3000));
     }
     pass(12_000);
-    expect(shown.isWaiting).toBe(false);
+    // When the plant stays where it was, nothing tells that it has come to an entry.
+    if (limit < states) vi.advanceTimersByTime(60_000);
+    expect(shown).toEqual({ value: limited(entered), isWaiting: false });
     plant = (plant + 1) % states;
     tellPlant();
     vi.advanceTimersByTime(300);

@@ -26,7 +26,7 @@ const LONGEST_STEP = 5000;
  * plant comes to the entered values one after another, so an update with an earlier one is kept back, and one with the
  * latest ends the mark. One that repeats the server's last value, such as the answer to a lock of the table, is no news.
  *
- * Any other value is what the plant has made of the written one, if the server has accepted that. Before, it may be older
+ * Any other value is what the plant has made of the earliest one, if the server has accepted that. Before, it may be older
  * than the write, and is kept back, too. If nothing more comes, the server's last value is shown again.
  */
 export class WrittenValue {
@@ -75,9 +75,9 @@ export class WrittenValue {
     if (!isDeepEqual(told.value, update.value)) {
       const reached = entered.findIndex(({ value }) => isSame(value, update));
       if (reached < 0) this.doubtAll();
-      entered.splice(0, reached < 0 ? this.acceptedCount : reached + 1);
+      const passed = entered.splice(0, reached < 0 ? Math.min(1, this.acceptedCount) : reached + 1);
       if (entered.length) this.showLatest();
-      if (reached >= 0) this.wait();
+      if (passed.length) this.wait();
     }
     return entered.length > 0;
   }
