@@ -313,7 +313,9 @@ test.each([
   { device: 'F4', open: () => userEvent.keyboard('{F4}') },
   { device: 'Alt and arrow key', open: () => userEvent.keyboard('{Alt>}{ArrowDown}{/Alt}') },
 ])('a list whose choices were refused asks again and opens with them, by $device', async ({ open }) => {
-  await show('combobox', { source: { value: { data: 0, text: 'Off', type: 'enumerated' } } });
+  const viewModel = await show('combobox', {
+    source: { value: { data: 0, text: 'Off', type: 'enumerated' } },
+  });
   const list = root.querySelector('select') as HTMLSelectElement;
   const isOpen = () => list.matches(':open');
   list.focus();
@@ -323,6 +325,10 @@ test.each([
     server.replyTo('getEnumValues')(refusal);
     server.takeRequests();
   }
+  viewModel.onDataUpdate({ source: { value: { data: 2, text: 'Auto' } } });
+  await settled();
+  expect(server.takeRequests(), 'for a value without choices').toEqual([]);
+  viewModel.onDataUpdate({ source: { value: { data: 0, text: 'Off' } } });
   await open();
   await settled();
   expect(server.calls.map(([request]) => request)).toEqual(['getEnumValues']);
