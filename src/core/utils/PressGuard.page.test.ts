@@ -260,3 +260,20 @@ test('a press is judged from its beginning, and by what others change until its 
   send('click', button);
   expect(onPress).toHaveBeenCalledTimes(1);
 });
+
+test('a key that is held down presses nothing that others have changed meanwhile', async () => {
+  document.body.innerHTML = '<button>Start</button>';
+  const button = document.querySelector('button') as HTMLElement;
+  button.onclick = onPress;
+  button.focus();
+  const change = () => {
+    PressGuard.noteChange(button);
+    const end = performance.now() + 450;
+    while (performance.now() < end);
+  };
+  button.addEventListener('keydown', change, { once: true });
+  await userEvent.keyboard('{Enter>3/}');
+  expect(onPress).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  expect(onPress).toHaveBeenCalledTimes(1);
+});

@@ -10,8 +10,10 @@ const LONG_AGO = Number.NEGATIVE_INFINITY;
 
 /** What is known of an element that changes something as soon as it is pressed. */
 interface Guarded {
-  /** When it has last come where it is, or come to do what it does. */
+  /** When it has last come where it is. */
   comeTime: number;
+  /** When it has last come to do what it does. */
+  changeTime: number;
   /** Where it stands on the screen, unless it lies in a closed section. */
   place?: { x: number; y: number } | undefined;
 }
@@ -30,7 +32,8 @@ interface Press {
  * have moved up, others may have turned the switch, or it lay under a notice or a list that has just closed.
  *
  * Elements that change something are followed all the time (`guard`). Of all others, only this is known: whether they have
- * taken the place of what was pressed there last. Keys always count: they go to what has the focus, wherever that moves.
+ * taken the place of what was pressed there last. A key goes to what has the focus, wherever that moves, and a voice or a
+ * screen reader to what has the name: for them counts only what the element does.
  */
 export class PressGuard {
   private static ofPage: PressGuard | undefined;
@@ -44,6 +47,8 @@ export class PressGuard {
   private hand: { event: MouseEvent; guarded: Element | undefined } | undefined;
   /** The press whose click is still to come. */
   private begun: Press | undefined;
+  /** The key that is down. */
+  private key: KeyboardEvent | undefined;
   /** The last press of what wasn't too new there. */
   private last: Press | undefined;
 
@@ -59,6 +64,14 @@ export class PressGuard {
       this.followHand(event);
       this.begun = this.begin(event);
     });
+    listen('keydown', (event) => {
+      if (!event.repeat) this.key = event;
+    });
+    const endKey = () => {
+      this.key = undefined;
+    };
+    // The click that the key gives comes first.
+    for (const name of ['keyup', 'blur'] as const) listen(name, () => setTimeout(endKey));
     window.addEventListener('click', (event) => this.onClick(event), true);
     for (const name of ['wheel', 'touchmove', 'keydown'] as const) {
       listen(name, () => {
@@ -83,13 +96,13 @@ export class PressGuard {
 
   /** Tells that a press of the element does something else from now on, and that the operator didn't ask for it. */
   static noteChange(element: HTMLElement): void {
-    PressGuard.start().know(element).comeTime = performance.now();
+    PressGuard.start().know(element).changeTime = performance.now();
   }
 
   private know(element: Element): Guarded {
     let known = this.guarded.get(element);
     if (!known) {
-      known = { comeTime: LONG_AGO };
+      known = { comeTime: LONG_AGO, changeTime: LONG_AGO };
       if (!this.guarded.size) setTimeout(() => this.follow(), LOOK_MS);
       this.guarded.set(element, known);
     }
@@ -175,19 +188,32 @@ export class PressGuard {
   }
 
   private onClick(event: MouseEvent): void {
-    const isByKeyboard = event.detail === 0;
-    if (isByKeyboard || !(event.target instanceof Element)) return;
+    const { target, detail } = event;
+    if (!(target instanceof Element)) return;
+    const hasPointer = detail > 0;
+    const isEarly = hasPointer ? this.isEarlyPress(event, target) : this.isEarlyKey(event, target);
+    if (!isEarly) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  private isEarlyPress(event: MouseEvent, target: Element): boolean {
     this.look();
     this.followHand(event);
-    const control = this.controlAround(event.target);
+    const control = this.controlAround(target);
     // A finger that stays down for long gives a click without a beginning.
     const press = this.begun?.control === control ? this.begun : this.begin(event);
     press.endTime = event.timeStamp;
     this.begun = undefined;
-    const { comeTime = LONG_AGO } = this.guarded.get(control) ?? {};
-    if (press.event.timeStamp - Math.max(comeTime, press.comeTime) >= SIGHT_MS) return;
-    event.preventDefault();
-    event.stopPropagation();
+    const { comeTime = LONG_AGO, changeTime = LONG_AGO } = this.guarded.get(control) ?? {};
+    return press.event.timeStamp - Math.max(comeTime, changeTime, press.comeTime) < SIGHT_MS;
+  }
+
+  /** Held down, a key goes on pressing what it met at first, or nothing. */
+  private isEarlyKey(event: MouseEvent, target: Element): boolean {
+    const { timeStamp } = this.key?.target === target ? this.key : event;
+    const { changeTime = LONG_AGO } = this.guarded.get(this.controlAround(target)) ?? {};
+    return timeStamp - changeTime < SIGHT_MS;
   }
 
   private controlAround(target: Element): Element {

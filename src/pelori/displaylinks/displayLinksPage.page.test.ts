@@ -46,6 +46,12 @@ const texts = (selector: string) =>
 const links = () => texts('.displayLinkText');
 const highlighted = () => texts('[aria-current]');
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const deleteByKey = async (name: string) => {
+  page.getByRole('button', { name }).element().focus();
+  // Nobody deletes a link that has only just come into its row.
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  await userEvent.keyboard('{Tab}{Enter}');
+};
 const opened = () => station.argumentsOf('CurrentPage').flat();
 const favourites = () => JSON.parse(station.stationDictionary.Item(KEY).Value);
 const subscribed = () => [...station.dataSource.subscriptions.values()].sort();
@@ -216,8 +222,7 @@ test('the station keeps the favourites of each operator', async () => {
   await vi.waitFor(() => expect(links()).toEqual(['Feed']), 10_000);
   expect(favourites()).toEqual([FEED]);
   expect(opened()).toEqual(['']);
-  page.getByRole('button', { name: 'Feed' }).element().focus();
-  await userEvent.keyboard('{Tab}{Enter}');
+  await deleteByKey('Feed');
   expect(links()).toEqual([]);
   expect(favourites()).toEqual([]);
   await press('Save');
@@ -283,8 +288,7 @@ test('two pages of one station lose no favourite of each other', async () => {
 
   const burner = { title: 'Burner', url: 'burner.htm', alarmGroup: 'burner' };
   storeElsewhere(FEED, DRUM, burner);
-  page.getByRole('button', { name: 'Feed' }).element().focus();
-  await userEvent.keyboard('{Tab}{Enter}');
+  await deleteByKey('Feed');
   expect(favourites()).toEqual([DRUM, burner]);
   storeElsewhere(burner);
   await press('Save');

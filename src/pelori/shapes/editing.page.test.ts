@@ -42,6 +42,8 @@ const shown = (selector = '.value') => find(selector).textContent;
 /** What the operator reads, and what the field holds for the next edit. */
 const look = () => ({ value: shown(), field: find('input').value });
 const settled = () => new Promise((resolve) => setTimeout(resolve));
+/** By then, everybody has seen what others have changed. */
+const seen = () => new Promise((resolve) => setTimeout(resolve, 400));
 
 function cellOf({ source, ...others }: CellData): CellData {
   return { source: { point: 'PUMP', param: 'SP', quality: READ_WRITE, ...source }, ...others };
@@ -227,24 +229,28 @@ test('a switch goes back when the server refuses it', async () => {
 });
 
 test.each([
-  { elementType: 'checkbox', pressed: 'label', writes: [1, 0] },
-  { elementType: 'pushbutton', pressed: 'button', writes: [7, 7] },
-])('who presses what others have just changed writes nothing: $elementType', async (row) => {
-  const { elementType, pressed, writes } = row;
+  { elementType: 'checkbox', pressed: 'label', detail: 1, writes: [1, 0] },
+  { elementType: 'checkbox', pressed: 'input', detail: 0, writes: [1, 0] },
+  { elementType: 'pushbutton', pressed: 'button', detail: 1, writes: [7, 7] },
+  { elementType: 'pushbutton', pressed: 'button', detail: 0, writes: [7, 7] },
+])('who presses what others have just changed writes nothing: $elementType, $detail', async (row) => {
+  const { elementType, pressed, detail, writes } = row;
   const command = { action: 'Custom', customAction: 'WriteValue', value: 7 };
   const state = (data: number, point = 'PUMP') => cellOf({ source: { point, value: { data } }, command });
   const viewModel = await show(elementType, state(1));
-  // By the test's own mouse, a press may take longer than the surprise lasts.
+  // By the test's own mouse and keys, a press may take longer than the surprise lasts.
   const press = () =>
-    find(pressed).dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 }));
+    find(pressed).dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail }));
   const written = () => server.takeRequests().map(([, point, , value]) => `${point} ${value}`);
   viewModel.onDataUpdate(state(0, 'PUMP2'), null, true);
   await settled();
   press();
   expect(written()).toEqual([]);
-  // By now everybody has seen it; and one's own changes surprise nobody.
-  await new Promise((resolve) => setTimeout(resolve, 400));
+  await seen();
   press();
+  // One's own changes surprise nobody, also when they come back from the plant.
+  server.replyTo('writePointData')({ status: 0 });
+  viewModel.onDataUpdate(state(1, 'PUMP2'));
   press();
   expect(written()).toEqual(writes.map((value) => `PUMP2 ${value}`));
 });
@@ -364,6 +370,7 @@ test('a push button writes the value of its command, unless the value is read-on
   await userEvent.keyboard('{/ }{Enter}');
   expect(server.takeRequests(), 'what was meant for the pump before').toEqual([]);
 
+  await seen();
   find('button').focus();
   await userEvent.keyboard('{Enter>5/}');
   expect(server.takeRequests(), 'with the key held down').toHaveLength(1);
@@ -371,6 +378,7 @@ test('a push button writes the value of its command, unless the value is read-on
   const answer = server.replyTo('writePointData');
   viewModel.onDataUpdate(cellOf({ source: { point: 'PUMP2' }, command }), null, true);
   expect(find('button').ariaBusy, "in another pump's row").toBeNull();
+  await seen();
   find('button').click();
   answer({ status: 0 });
   expect(find('button').ariaBusy).toBe('true');
@@ -437,7 +445,8 @@ const EDITORS = [
     binding: 'kyvCheckbox',
     tag: 'zk-checkbox',
     serverType: 'boolean',
-    enter: () => {
+    enter: async () => {
+      await seen();
       find('input').focus();
       return userEvent.keyboard(' ');
     },
@@ -570,20 +579,28 @@ test.each([
     viewModel.onDataUpdate(cellOf({ source: { point: 'PUMP2', value: { data: 1 } }, command }), null, true);
     await settled();
     server.takeRequests();
+    await seen();
     find(row.pressed).click();
     expect(server.takeRequests().map(([, pump]) => pump)).toEqual(['PUMP2']);
   },
 );
 
-test('a slow press of a switch that others turn meanwhile writes nothing', async () => {
+test.each([
+  { device: 'mouse', begin: () => press('mousePressed'), end: () => press('mouseReleased') },
+  { device: 'key', begin: () => userEvent.keyboard('{ >}'), end: () => userEvent.keyboard('{/ }') },
+])('a slow press of a switch that others turn meanwhile writes nothing, by $device', async (row) => {
   const viewModel = await show('checkbox', cellOf({ source: { value: { data: 1 } } }));
-  await press('mousePressed');
+  find('input').focus();
+  await row.begin();
   // For a moment, the state may be missing.
   for (const data of [Number.NaN, 0]) viewModel.onDataUpdate({ source: { value: { data } } });
   await new Promise((resolve) => setTimeout(resolve, 600));
-  await press('mouseReleased');
+  await row.end();
   await settled();
   expect(server.takeRequests()).toEqual([]);
+  expect(find('input').checked).toBe(false);
+  await userEvent.keyboard(' ');
+  expect(server.takeRequests().map(([, , , value]) => value)).toEqual([1]);
 });
 
 function raise(error: Error): never {

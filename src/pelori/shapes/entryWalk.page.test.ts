@@ -1,6 +1,7 @@
 import ko from 'knockout';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { PressGuard } from '#core/utils/PressGuard.ts';
 import { ServerDataDouble } from '#hosts/server/ServerDataDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts';
@@ -20,6 +21,8 @@ const root = document.body.appendChild(document.createElement('main'));
 const field = () => root.querySelector('input, select') as HTMLInputElement;
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 const hasFocus = () => field().contains(document.activeElement);
+// This operator sees at once what others change.
+vi.spyOn(PressGuard, 'noteChange').mockReturnValue();
 
 /**
  * An entry is what the operator has begun, and is given up when he leaves or another pump takes the row. Each has its

@@ -101,7 +101,9 @@ test('what comes is read out, but not what the operator turns to', () => {
 
 test('the keyboard works through the alarms one after the other', async () => {
   vi.advanceTimersByTime(1000);
+  const longAgo = vi.spyOn(performance, 'now').mockReturnValue(0);
   show({ A: NEW, B: NEW, C: ACKNOWLEDGED });
+  longAgo.mockRestore();
   const button = page.getByRole('button', { name: 'Acknowledge' });
   await expect.element(button.first()).toBeEnabled();
   (button.first().element() as HTMLElement).focus();
