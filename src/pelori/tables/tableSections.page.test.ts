@@ -528,6 +528,17 @@ test.each(['tabular', 'card'])(
   },
 );
 
+test('in a card, a number without room stays in one line, where it can’t read as two', async () => {
+  const number = { source: { quality: 0x2c0, presentationType: 0 } };
+  await open('card', update(0, [-1234567890.5]), {
+    ...change(1, 0),
+    rows: [{ index: 0, completeData: false, cells: [{}, {}, number, {}] }],
+  });
+  await vi.waitFor(() => expect(isShown('.cardBody .value')).toBe(true), 10_000);
+  find('.cardBody').style.width = '10rem';
+  expect(find('.cardBody .value').getClientRects()).toHaveLength(1);
+});
+
 test('a value whose element can’t be loaded is seen to be missing, in a card, too', async () => {
   elementTypes = ['alarmicon', 'link', 'gone'];
   await open('card', update(0, [1]));
