@@ -342,7 +342,8 @@ export class PinPaneViewModel {
   private takeChoiceBack(): void {
     const { savedState } = this;
     this.savedState = null;
-    this.restoreState(savedState);
+    // What was ticked since without a click has led to no other display.
+    if (!this.editing.peek()) this.restoreState(savedState);
   }
 
   private _changeSelectedList(row: MenuRow | null): void {
@@ -495,6 +496,7 @@ export class PinPaneViewModel {
   private _saveList(): void {
     const selected = this._selectedList.peek();
     if (!selected || !this.ticks.isKnown.peek()) return;
+    this.ticks.isGuess = false;
     this.saves.save({
       list: tagNameOf(selected),
       description: ConvUtil.toString(selected.source?.value1),

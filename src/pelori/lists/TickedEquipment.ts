@@ -34,6 +34,11 @@ export class TickedEquipment {
   saved: readonly string[] | undefined;
   /** The operator has clicked in the tree since that was asked for something; it can tell several times what came of it. */
   isClicked = false;
+  /**
+   * All that has changed was told without a click: the tree may only be on its way to what the list holds, or know of
+   * somebody else's change before the page does.
+   */
+  isGuess = false;
   /** What the tree is to show. */
   private expected: readonly string[] | undefined;
   /** ms since 1970; later, the tree won't follow any more. */
@@ -60,6 +65,7 @@ export class TickedEquipment {
    */
   learn(content: readonly string[] | undefined): boolean {
     this.saved ??= content;
+    if (this.isGuess && isSame(content ?? [], this.tagNames.peek())) this.isChanged(false);
     if (!content || this.isChanged.peek()) return false;
     this.expected = content;
     if (!this.shown || isSame(content, this.shown)) this.settle(content);
@@ -80,6 +86,7 @@ export class TickedEquipment {
     saved?: readonly string[],
   ): void {
     this.isChanged(isChanged);
+    this.isGuess = false;
     if (tagNames) this.tagNames(tagNames);
     this.saved = saved;
     this.expected = tagNames;
@@ -99,14 +106,14 @@ export class TickedEquipment {
     const hasFollowed = shown !== undefined && isSame(shown, expected);
     const isNews = !isFollowing && !isSame(tagNames, this.tagNames.peek());
     const isChange = isNews && (isClicked || hasFollowed);
-    // The first change without a click may be somebody else's after all: it leads to no other display.
-    const isCertain = isClicked || this.isChanged.peek();
     if (isChange) {
       this.expected = tagNames;
-      this.isChanged(true);
+      this.isGuess = !isClicked && (this.isGuess || !this.isChanged.peek());
+      this.isChanged(!this.isGuess || !isSame(tagNames, this.saved));
     }
     this.settle(tagNames);
-    return isChange && isCertain ? 'change' : 'answer';
+    // A guess leads to no other display.
+    return isChange && !this.isGuess ? 'change' : 'answer';
   }
 
   /** The server has made these the list's. */

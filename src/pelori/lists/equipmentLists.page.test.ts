@@ -515,6 +515,27 @@ test('what is ticked without a click is no change of somebody else’s, and stay
   }
 });
 
+test('a tree that ticks anew what it already shows, or knows of a change first, changes nothing itself', () => {
+  tellContents({ L1: ['P1', 'P2'] });
+  pane.updateSelectedListItems(['P1', 'P2']);
+  pane.selectedList(DAY);
+  show('L1');
+  navigations = [];
+  for (const ticked of [[], ['P1'], ['P1', 'P2']]) pane.updateSelectedListItems(ticked);
+  expect(look()).toMatchObject({ hasChanges: false, navigations: [] });
+  pane.updateSelectedListItems(['P1', 'P3']);
+  tellContents({ L1: ['P1', 'P3'], L2: ['P4'] });
+  expect(look()).toMatchObject({ list: 'L1', hasChanges: false });
+
+  pane.selectedList(NIGHT);
+  pane.updateSelectedListItems(['P4']);
+  pane.updateSelectedListItems(['P4', 'P5']);
+  press(pane.saveList);
+  pane.updateSelectedListItems(['P4']);
+  bus.publish(Constants.TOPIC_NAVIGATING, null);
+  expect(look(), 'what is ticked while the list is saved').toMatchObject({ list: 'L2', hasChanges: true });
+});
+
 test('what was saved a moment ago is no change of somebody else’s', () => {
   tellContents({ L1: ['P1'] });
   pane.selectedList(DAY);
