@@ -50,8 +50,7 @@ const PERIOD_UNITS: readonly [milliseconds: number, name: string][] = [
 export class LimitsTrendTimeData extends TimeData {
   @announced timeEditPosition: AxisRangeEditingPositionEnum = AxisRangeEditingPositionEnum.Right;
   showTimeSlider = true;
-  /** A trend that a zoom has paused waits for the operator, who has a button to resume it. */
-  protected override readonly resumesAfterZoom = false;
+  protected override readonly hasResumeButton = true;
 
   declare protected _dataModel: LimitsTrendContext;
   private sampleInterval = 0;

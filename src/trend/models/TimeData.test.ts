@@ -112,6 +112,31 @@ test.each([
   expect(after('zoomed')).toBe(isLive);
 });
 
+test.each([
+  { name: 'back to its newest sample', to: T + HOUR, realtime: true },
+  { name: 'a little beyond it', to: T + 1.5 * HOUR, realtime: true },
+  { name: 'past all samples', to: T + 3 * HOUR, realtime: false },
+  { name: 'not quite back', to: T + HOUR - 1, realtime: false },
+  { name: 'within a zoom', to: T + HOUR, isZoomed: true, realtime: false },
+])('a trend that is panned $name is live: $realtime', ({ to, realtime, isZoomed = false }) => {
+  const { model, chart: other } = createTrend();
+  const { timeData, traceCanvas } = model;
+  model.start();
+  const panTo = (right: number) => {
+    timeData.dateWindow = [right - HOUR, right];
+    other.panned.add('x');
+    traceCanvas.pan(timeData.dateWindow, []);
+    return timeData.realtime;
+  };
+  model.updateData([[T], [T + HOUR / 2]]);
+  timeData.period = HOUR;
+  expect(panTo(T)).toBe(false);
+  model.updateData([[T], [T + HOUR]]);
+  expect(timeData, 'late samples change nothing').toMatchObject({ realtime: false, rightDate: T });
+  if (isZoomed) other.zoomed.add('x');
+  expect(panTo(to)).toBe(realtime);
+});
+
 test('the zoomed window counts while the chart is zoomed', () => {
   time.dateWindow = [T, T + HOUR];
   time.zoomedDateWindow = [T + 1, T + 3];

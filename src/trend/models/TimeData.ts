@@ -12,8 +12,11 @@ import { trendLog } from './trendLog.ts';
  * Raises `dateWindow` (left, right and period changed), `visibleDateWindow` (start, end) and `realtime`.
  */
 export class TimeData extends SignalBase implements IPersistConfiguration {
-  /** Without a control that resumes it, a trend that a zoom has paused goes on once the zoom is reset. */
-  protected readonly resumesAfterZoom: boolean = true;
+  /**
+   * Without one, a trend that the operator has paused goes on once the zoom is reset, or the view is panned back to the
+   * newest sample.
+   */
+  protected readonly hasResumeButton: boolean = false;
   protected readonly log = trendLog(this._logger);
   protected _dataModel!: DataModel;
   private _realtime = true;
@@ -34,8 +37,10 @@ export class TimeData extends SignalBase implements IPersistConfiguration {
     // the values that comes later must not pause the trend.
     traceCanvas.addSignalListener(['zoomed', 'panned'], (name) => {
       const chart = dataModel.trazel;
-      if (chart?.isZoomed('x') || (name === 'panned' && chart?.isPanned('x'))) {
-        const isPausing = this._realtime && this.resumesAfterZoom && name === 'zoomed';
+      if (name === 'panned' && !chart?.isZoomed('x') && !this.hasResumeButton && this.showsNewestSample()) {
+        this.realtime = true;
+      } else if (chart?.isZoomed('x') || (name === 'panned' && chart?.isPanned('x'))) {
+        const isPausing = this._realtime && !this.hasResumeButton && name === 'zoomed';
         this.realtime = false;
         this.isPausedByZoom ||= isPausing;
       } else if (this.isPausedByZoom && name === 'zoomed' && !chart?.isZoomed()) {
@@ -200,6 +205,12 @@ export class TimeData extends SignalBase implements IPersistConfiguration {
 
   get persistName(): string {
     return 'Time';
+  }
+
+  private showsNewestSample(): boolean {
+    const newest = this._dataModel.trazel?.rows?.at(-1)?.[0];
+    const { left, right } = this;
+    return isTime(newest) && left != null && right != null && left <= newest && newest <= right;
   }
 
   /** Before the first period, a window collapses to the one date that is given. */
