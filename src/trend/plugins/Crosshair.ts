@@ -74,8 +74,8 @@ export class Crosshair {
   }
 
   mouseMove({ event, context, trazel }: GestureEvent<TrazelExtended>): void {
-    // With a button held, something is being dragged.
-    if ((event as MouseEvent).buttons !== 0 || this.isHairlineDragged()) return;
+    // With a button held, something is being dragged. A move from before the press may come late.
+    if ((event as MouseEvent).buttons !== 0 || context.isHoldingView || this.isHairlineDragged()) return;
     const update = () => {
       this._showCrosshairTimer = undefined;
       this.movePointer(trazel.toCanvasPoint(event));

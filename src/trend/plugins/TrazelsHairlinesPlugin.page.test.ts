@@ -209,6 +209,26 @@ describe('crosshair', () => {
     expect(crosshair()).toEqual([]);
   });
 
+  test.each([false, true])(
+    'stays away after a drag, begun at once, until the next move; panning: %s',
+    (panMode) => {
+      trend.model.traceCanvas.panMode = panMode;
+      mouse('mouseenter', 100, 20);
+      mouse('mousemove', 90, 20);
+      mouse('mousemove', 100, 20);
+      mouse('mousedown', 100, 20, { buttons: 1 });
+      vi.advanceTimersByTime(300);
+      mouse('mousemove', 200, 20, { buttons: 1 });
+      mouse('mouseup', 200, 20);
+      vi.advanceTimersByTime(1000);
+      trend.chart.draw();
+      expect(time()).toBeNull();
+      expect(crosshair()).toEqual([]);
+      point(200, 20);
+      expect(time()).not.toBeNull();
+    },
+  );
+
   test('moves with the canvas under a pointer at rest', () => {
     trend.model.hairlines.snap = true;
     point(190, 20);

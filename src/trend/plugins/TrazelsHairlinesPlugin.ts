@@ -68,8 +68,9 @@ export class TrazelsHairlinesPlugin implements TrendPlugin {
       didDrawChart: this.didDrawChart,
       click: this.click,
       dblclick: this.dblclick,
-      startPan: () => this._viewModel.hideCrosshair(),
-      startZoom: () => this._viewModel.hideCrosshair(),
+      // Also one that is about to show.
+      startPan: () => this.crosshair.mouseOut(),
+      startZoom: () => this.crosshair.mouseOut(),
       mouseenter: (e) => this.crosshair.mouseEnter(e),
     };
   }
