@@ -9,8 +9,8 @@ const AT_HALF = NOON - 30 * 60_000;
 let started: StartedTrend;
 afterEach(() => started.remove());
 
-async function start() {
-  started = await startLimitsTrend({ width: 400, height: 400, settings: { viewFlags: 0 } });
+async function start(width = 400) {
+  started = await startLimitsTrend({ width, height: 400, settings: { viewFlags: 0 } });
   const { trend } = started;
   return {
     ...started,
@@ -136,6 +136,35 @@ test('the buttons over the plot lead back from a zoom and from a selected plot',
   expect(model.limitsTrendTraces.selected).toEqual([]);
   expect(plant.takeCalls().filter((call) => call.includes('Range'))).toEqual([]);
 });
+
+test.each([400, 260])(
+  'beside them, the flag of a reference line can be pressed, %i pixels wide',
+  async (width) => {
+    const { chart, find, model, trend } = await start(width);
+    const { hairlines, limitsTrendTraces: plots } = model;
+    hairlines.add(NOON);
+    const coveredButtons = () =>
+      Array.from(trend.querySelectorAll<HTMLElement>('.hairline-flag button, .floating-toolbar button'))
+        .filter(({ offsetParent }) => offsetParent !== null)
+        .filter((button) => {
+          const { left, right, top, bottom } = button.getBoundingClientRect();
+          return [left + 2, right - 2].some((x) =>
+            [top + 2, bottom - 2].some((y) => !button.contains(document.elementFromPoint(x, y))),
+          );
+        })
+        .map(({ title }) => title);
+    const flagRight = () => find('.hairline-flag').getBoundingClientRect().right;
+    const atEdge = flagRight();
+    expect(coveredButtons()).toEqual([]);
+    plots.select(0);
+    expect(coveredButtons(), 'a plot is selected').toEqual([]);
+    chart.doZoomByPerc(0, 1, 0.25, 0.75);
+    expect(coveredButtons(), 'and zoomed').toEqual([]);
+    plots.clearSelection();
+    chart.resetZoom();
+    await vi.waitFor(() => expect(flagRight()).toBe(atEdge), 10_000);
+  },
+);
 
 test('the legend takes its share beside or below the chart', async () => {
   const { chart, find, model, plant, logger, trend } = await start();

@@ -156,6 +156,13 @@ test('a flag is filled before it is placed and stays inside the plot', () => {
   // The flag takes the hairline along.
   drag([260, 10], [160, 10]);
   expect(times()).toEqual([100_000, 200_000]);
+
+  trend.model.hairlines.update(200_000, 350_000);
+  trend.chart.doZoomByPerc(0, 1, 0.1, 0.9);
+  const toolbar = trend.querySelector('.floating-toolbar')?.getBoundingClientRect();
+  const beneath = pushed?.getBoundingClientRect();
+  expect(beneath?.right, 'at its own line of several').toBe(400);
+  expect(beneath?.top).toBeGreaterThanOrEqual(toolbar?.bottom ?? Number.NaN);
 });
 
 test('pointing raises a hairline and, where wanted, selects it', () => {

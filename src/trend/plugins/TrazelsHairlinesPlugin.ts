@@ -60,8 +60,11 @@ export class TrazelsHairlinesPlugin implements TrendPlugin {
     this._hairlines = [];
     this.crosshair.attach(chart);
     this._viewModel.subscribeToDataModelEvents();
+    const { traceCanvas } = this._viewModel.dataModel;
+    // The toolbar over the plot has changed by then.
+    traceCanvas.addSignalListener(['zoomed', 'panned'], () => this.updateHairlineDivPositions(), null, -1);
     // It stands still during a zoom, whose last picture is drawn before the zoom is over.
-    this._viewModel.dataModel.traceCanvas.addSignalListener('zooming', (_name, isZooming: boolean) => {
+    traceCanvas.addSignalListener('zooming', (_name, isZooming: boolean) => {
       if (!isZooming) this.crosshair.setCrosshair(closestTraceOf(chart));
     });
     return {
@@ -266,6 +269,7 @@ export class TrazelsHairlinesPlugin implements TrendPlugin {
     const area = trazel.getInsideAxesArea();
     const right = area.x + area.w;
     // All are measured before one is moved, so that the page is laid out once.
+    const toolbar = toolbarSize(trazel.element);
     const flags = hairlines.map(({ flagDiv }) => ({
       width: flagDiv.offsetWidth,
       height: flagDiv.offsetHeight,
@@ -284,17 +288,24 @@ export class TrazelsHairlinesPlugin implements TrendPlugin {
 
       const flag = flagDiv.firstElementChild as HTMLElement | null;
       const { width: flagWidth = 0 } = flags[index] ?? {};
+      const room = right - toolbar.width;
+      // Beside the toolbar, away from its line, it could seem to tell the time of another one.
+      const isBeneath = (x > room && this._hairlines.length > 1) || flagWidth > room - area.x;
+      const flagTop = isBeneath ? toolbar.height : 0;
       if (flag) {
-        flag.style.left = `${-Math.max(x + flagWidth - right, 0)}px`;
+        flag.style.left = `${-Math.max(x + flagWidth - (isBeneath ? right : room), 0)}px`;
+        flag.style.top = `${flagTop}px`;
         flag.style.visibility = flagWidth < area.w ? '' : 'hidden';
       }
 
       const shown = (isVisible && (selected || !isSelectedOnly) && viewModel.getHairlineValues(xval)) || [];
       valueLabels.updateAndShowValueDivs(shown, valueDivs, this.crosshair._crosshairLine);
-      return shown;
+      return { shown, flagTop };
     });
     for (const [index, { valueDivs }] of hairlines.entries()) {
-      valueLabels.measureAndPositionValueDivs(values[index] ?? [], valueDivs, flags[index]?.height);
+      const { shown = [], flagTop = 0 } = values[index] ?? {};
+      const { height = 0 } = flags[index] ?? {};
+      valueLabels.measureAndPositionValueDivs(shown, valueDivs, height && flagTop + height);
     }
   }
 
@@ -321,6 +332,13 @@ export class TrazelsHairlinesPlugin implements TrendPlugin {
     for (const { style } of elements)
       style.transition = durationMs === 0 ? 'none' : `left ${move}, top ${move}`;
   }
+}
+
+/** What the buttons in the plot's corner take of it; nothing while none is shown. */
+function toolbarSize(chart: HTMLElement): { width: number; height: number } {
+  const toolbar = chart.querySelector<HTMLElement>('.floating-toolbar');
+  const container = toolbar?.offsetWidth ? toolbar.parentElement : null;
+  return { width: container?.offsetWidth ?? 0, height: container?.offsetHeight ?? 0 };
 }
 
 function elementsOf({ lineDiv, flagDiv, valueDivs }: HairlineElements): HTMLElement[] {
