@@ -32,6 +32,14 @@ test.each([
   expect(inkAt(chart.canvas, 110)).toBeNull();
 });
 
+test('a step line of crowded samples holds its last value until one without a number', () => {
+  const data = stretch(50_000, (time) => (time > 60 ? bad : 50)).filter(
+    ([time]) => (time ?? 0) <= 60 || time === 200,
+  );
+  const chart = createChart({ data, stepPlot: true });
+  for (const x of [30, 70, 190]) expect(inkAt(chart.canvas, x)?.from).toBeCloseTo(50, -0.5);
+});
+
 test('loses no peak and no dip among thousands of samples, however the view is moved', () => {
   const data = stretch(50_000, (time) => ({ 80: 10, 120: 90 })[time] ?? 50);
   const chart = createChart({ data, strokeWidth: 3 });
@@ -94,6 +102,21 @@ test.each<{ name: string; rows: ChartDataRows; options?: ChartOptions; ink: Reco
     ],
     options: { stepPlot: true },
     ink: { 50: 20, 90: 20, 110: 80 },
+  },
+  {
+    name: 'a step line keeps its value until a sample without one, also outside the view, but not beyond the last',
+    rows: [
+      [-50, 20],
+      [60, bad],
+      [80, 80],
+      [100, null],
+      [120, 40],
+      [140, 60],
+      [160, bad],
+      [180, 30],
+    ],
+    options: { stepPlot: true },
+    ink: { 10: 20, 50: 20, 70: null, 90: 80, 110: null, 130: 40, 150: 60, 170: null, 190: null },
   },
   {
     name: 'a lone value between gaps is marked',

@@ -87,7 +87,7 @@ export class LineTrace {
       if (!Number.isNaN(values[row])) {
         this.lineTo(this.points.canvasx(row - start), this.points.canvasy(row - start));
       } else if (this.isGap(row)) {
-        this.endLine();
+        this.endLineAt(row);
       }
     }
   }
@@ -98,7 +98,7 @@ export class LineTrace {
     const { values, start } = points.samples;
     // Gaps inside the column are too small to see; those at its ends part it from its neighbours.
     let first = from;
-    for (; first < to && Number.isNaN(values[first]); first++) if (this.isGap(first)) this.endLine();
+    for (; first < to && Number.isNaN(values[first]); first++) if (this.isGap(first)) this.endLineAt(first);
     let last = to - 1;
     let isParted = false;
     for (; last > first && Number.isNaN(values[last]); last--) isParted ||= this.isGap(last);
@@ -137,12 +137,27 @@ export class LineTrace {
     return !(this.options.bridge && this.points.samples.absent[row]);
   }
 
-  private lineTo(x: number, y: number): void {
-    if (this.lastRow >= 0) {
-      this.x = this.points.canvasx(this.lastRow - this.points.samples.start);
-      this.y = this.points.canvasy(this.lastRow - this.points.samples.start);
-      this.lastRow = -1;
+  /** A value that holds until the next sample also holds until one without a number. */
+  private endLineAt(gap: number): void {
+    if (this.options.step && this.isOpen) {
+      this.findPlace();
+      const x = this.points.canvasx(gap - this.points.samples.start);
+      this.drawSegment(this.x, this.y, x, this.y);
+      // Too short a line would not be seen.
+      this.isLone &&= x - this.x < 1;
     }
+    this.endLine();
+  }
+
+  private findPlace(): void {
+    if (this.lastRow < 0) return;
+    this.x = this.points.canvasx(this.lastRow - this.points.samples.start);
+    this.y = this.points.canvasy(this.lastRow - this.points.samples.start);
+    this.lastRow = -1;
+  }
+
+  private lineTo(x: number, y: number): void {
+    this.findPlace();
     if (this.isOpen) {
       const cornerX = this.options.step ? x : this.x;
       this.drawSegment(this.x, this.y, cornerX, this.y);
