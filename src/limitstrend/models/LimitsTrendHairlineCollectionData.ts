@@ -21,7 +21,7 @@ export class LimitsTrendHairlineCollectionData extends HairlineCollectionData {
   override initialize(dataModel: LimitsTrendContext): void {
     super.initialize(dataModel);
     const { limitsTrendTraces, timeData } = dataModel;
-    limitsTrendTraces.addSignalListener(['added', 'removed', 'traces', 'selection', 'visible'], () =>
+    limitsTrendTraces.addSignalListener(['added', 'traces', 'selection', 'visible'], () =>
       this.refreshValues(timeData.visibleDateWindow),
     );
   }

@@ -67,6 +67,7 @@ test.each([
   { name: 'goes', gone: [1], come: [] },
   { name: 'comes', gone: [], come: [0] },
   { name: 'takes the place of another', gone: [1], come: [4] },
+  { name: 'takes the id of another', gone: [1], come: [1] },
 ])('a trace that $name leaves the others their scales', ({ gone, come }) => {
   const { model, chart } = createTrazel();
   const { traces } = model;
@@ -84,6 +85,7 @@ test.each([
   expect(rest.map(({ yAxisInfo }) => yAxisInfo.getYAxisScale())).toEqual(scales);
   expect(chart.layout.points.map(({ name }) => name)).toEqual(rest.map(({ stringId }) => stringId));
   // The new trace has no values yet.
+  expect(come.map((id) => chart.getClosestValue(id, T))).toEqual(come.map(() => null));
   const row = traces.traces().map((trace) => (rest.includes(trace) ? 50 : null));
   model.updateData(rows(row, row));
   expect(rest.map(({ yAxisInfo }) => yAxisInfo.getYAxisScale())).toEqual(scales);

@@ -124,7 +124,7 @@ export class TrazelExtended extends Chart implements TrendChart {
 
   /** A trace that has gone is gone, although its data stay until the next ones come. */
   protected override isShown(series: string): boolean {
-    return this._dataModel.traces.traceByStringId(series)?.visible ?? false;
+    return this.drawnTraces().some(({ stringId, visible }) => visible && stringId === series);
   }
 
   protected override createDataHandler_(): DataHandler {
@@ -161,8 +161,7 @@ export class TrazelExtended extends Chart implements TrendChart {
 
   /** Until the next data, the chart keeps the series and axes of traces that have gone, and lacks those that have come. */
   private drawnTraces(): TraceData[] {
-    const { labels } = this;
-    return this._dataModel.traces.trazelsTraces().filter(({ stringId }) => labels.includes(stringId));
+    return this._dataModel.traces.trazelsTraces().filter((trace) => this._dataModel.hasRowsOf(trace));
   }
 
   // Areas on the canvas
@@ -199,7 +198,7 @@ export class TrazelExtended extends Chart implements TrendChart {
 
   /** A trace's value at a time, read off its line; outside the data that of its first or last sample. */
   getClosestValue(traceId: number, time: number): { xval: number | null; yval: number | null } | null {
-    const trace = this._dataModel.traces.trace(traceId);
+    const trace = this.drawnTraces().find(({ id }) => id === traceId);
     const samples = trace && this.samplesOf(trace.stringId);
     if (!samples) return null;
     const [before, after] = this.findPrevNextRows(time, this.labels.indexOf(trace.stringId));

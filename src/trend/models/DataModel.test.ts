@@ -94,6 +94,13 @@ describe('data', () => {
     model.unitsInPercentage = true;
     expect(units).toEqual([['unitsInPercentage', true]]);
     expect(raised).toHaveLength(1);
+
+    model.traces.remove(0);
+    model.traces.add(3);
+    chart.redraws = 0;
+    model.unitsInPercentage = false;
+    expect(chart.redraws).toBe(1);
+    expect(chart.options.labels, 'the rows stay those of the old traces').toContain('Trace0000');
   });
 });
 
@@ -159,6 +166,18 @@ describe('export', () => {
     expect(header).toEqual(['Timestamp', 'Trace0000']);
     expect(cells.map((row) => row[0]?.slice(-2))).toEqual(seconds);
     expect(cells.every((row) => row.length === 2)).toBe(true);
+  });
+
+  test('values keep the name of their trace when others come or go, also in its place', () => {
+    model.updateData(rows);
+    model.traces.add(1);
+    expect(model.getVisibleDataAsStrings()[1]).toEqual(['2024-10-27 09:00:00', '1.5', 'Off']);
+    model.traces.remove(0);
+    model.traces.add(0);
+    expect(model.getVisibleDataAsStrings().slice(0, 2)).toEqual([
+      ['Timestamp', 'Pump'],
+      ['2024-10-27 09:00:00', 'Off'],
+    ]);
   });
 
   test('nothing of what is no list', () => {

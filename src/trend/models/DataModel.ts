@@ -66,8 +66,8 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
   private _theme: TrendTheme = TrendTheme.Default;
   private _userDefaultTheme: TrendTheme = TrendTheme.Default;
   private previousDataTraceCount = 0;
-  /** The series that the chart was last given. */
-  private previousLabels: readonly string[] = [];
+  /** Whose values the chart's rows hold, in their order; some may have gone since. */
+  private tracesOfRows: readonly TraceData[] = [];
   private userPreferenceStore: UserPreferenceStore | null = null;
 
   constructor(
@@ -98,11 +98,11 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
   }
 
   start(): void {
-    this.previousLabels = this.traces.trazelsLabels;
+    this.tracesOfRows = this.traces.trazelsTraces();
     const options: ChartOptions = {
       underlay: (context, plotArea) => this.paintBackgrounds(context, plotArea),
       rightGap: 0,
-      labels: this.previousLabels,
+      labels: this.traces.trazelsLabels,
       visibility: this.traces.trazelsVisibility,
       ...windowOptions(this.timeData.visibleDateWindow),
     };
@@ -145,13 +145,13 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
 
     const window = columns == null ? null : this.followData(chart, rows, columns);
     const count = columns ?? 0;
-    // The labels count too: one trace may have taken the place of another.
-    const isMatchingChart =
-      this.dataTraceCountMatchsTrazelsTraceCount(count) && labels.join() === this.previousLabels.join();
+    // One trace may have taken the place of another.
+    const isMatchingChart = this.dataTraceCountMatchsTrazelsTraceCount(count) && this.hasRowsOfAllTraces();
     if (!isMatchingChart && !this.traces.areAllTracesInAutoScale) {
       // Listeners look again whether the scales are the source ranges, which may be known only now.
       this.traces.notifyScaleModeChanged(ScaleMode.Custom);
     }
+    this.tracesOfRows = this.traces.trazelsTraces();
     chart.updateOptions({
       labels,
       visibility: this.traces.trazelsVisibility,
@@ -162,22 +162,27 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
 
     const previousCount = this.previousDataTraceCount;
     this.previousDataTraceCount = count;
-    this.previousLabels = labels;
     if (window || previousCount !== 0) this.signalChanged('dataChanged', window);
     if (this.axes.isStackedYAxis) this.traces.stackScales();
   }
 
-  /** Each row's time and the values of the visible traces. */
+  /** Whether the chart has values of a trace: not before the next rows if the trace has just come. */
+  hasRowsOf(trace: TraceData): boolean {
+    return this.tracesOfRows.includes(trace);
+  }
+
+  /** Each of the chart's rows as its time and the values of the visible traces. */
   convertDataToStrings(rows: ChartDataRows | null | undefined, useLocalDateTimeFormat = false): string[][] {
     if (!Array.isArray(rows)) return [];
-    const traces = this.traces.trazelsTraces();
+    const { tracesOfRows } = this;
+    const shown = this.shownTracesOfRows();
     return rows.map((row) => {
       if (!Array.isArray(row) || row.length === 0) return [];
       const [time, ...values] = row as ChartDataRow;
       const cells = [time == null ? '' : this.timeText(time, useLocalDateTimeFormat)];
       for (const [index, value] of values.entries()) {
-        const trace = traces[index];
-        if (trace?.visible) cells.push(this.valueText(trace, value));
+        const trace = tracesOfRows[index];
+        if (trace && shown.includes(trace)) cells.push(this.valueText(trace, value));
       }
       return cells;
     });
@@ -205,7 +210,7 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
     if (!rows?.length) return [];
     const visibleRows = this.trimDataToDateWindow(rows, this.timeData.visibleDateWindow);
     return [
-      ['Timestamp', ...this.traces.traceLabels],
+      ['Timestamp', ...this.shownTracesOfRows().map(({ label }) => label)],
       ...this.convertDataToStrings(visibleRows, useLocalDateTimeFormat),
     ];
   }
@@ -232,7 +237,8 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
     this._unitsInPercentage = unitsInPercentage;
     this.signalChanged('unitsInPercentage', unitsInPercentage);
     // Makes the chart compute its points and ticks again.
-    this.updateData(this._trazel?.rows);
+    if (this.hasRowsOfAllTraces()) this.updateData(this._trazel?.rows);
+    else this._trazel?.redrawGraph();
   }
 
   /** Whether each trace has a value axis of its own. */
@@ -377,6 +383,16 @@ export class DataModel extends SignalBase implements IPersistConfiguration {
   private valueText(trace: TraceData, value: number | null): string {
     if (value == null) return '';
     return (trace.enumerated && trace.getEnumString(value)) || this._localisation.toLocaleFloat(value);
+  }
+
+  private shownTracesOfRows(): TraceData[] {
+    return this.traces.trazelsTraces().filter((trace) => trace.visible && this.hasRowsOf(trace));
+  }
+
+  /** Whether no trace has come or gone since the last rows. */
+  private hasRowsOfAllTraces(): boolean {
+    const traces = this.traces.trazelsTraces();
+    return traces.length === this.tracesOfRows.length && traces.every((trace) => this.hasRowsOf(trace));
   }
 
   private debug(detail: string): void {

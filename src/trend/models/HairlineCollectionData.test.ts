@@ -40,6 +40,15 @@ describe('hairlines', () => {
     expect(hairlines.hairline(20)?.getValue(7)).toBeNull();
   });
 
+  test('a trace that takes the id of another has no value before its first data', () => {
+    hairlines.add(20);
+    hairlines.updateCrosshair(20);
+    model.traces.remove(0);
+    model.traces.add(0);
+    expect([hairlines.hairline(20)?.getValue(0), hairlines.crosshair.getValue(0)]).toEqual([null, null]);
+    expect(valuesAt(20)).toEqual([1]);
+  });
+
   test('four stand at four times, and none takes the place of another', () => {
     const added = [10, 10, 20, 30, 40, 50].map((date) => hairlines.add(date));
     expect(added).toEqual([true, false, true, true, true, false]);

@@ -47,12 +47,17 @@ export class HairlineCollectionData extends SignalBase implements IPersistConfig
 
   initialize(dataModel: DataModel): void {
     this._dataModel = dataModel;
-    const { traceCanvas, traces } = dataModel;
+    const { timeData, traceCanvas, traces } = dataModel;
     traceCanvas.addSignalListener(['panned', 'zoomed'], (_name, range: TrendRange | null) => {
       if (range && range[0] != null && range[1] != null) this.refreshValues(range);
     });
     dataModel.addSignalListener('dataChanged', (_name, window: TrendRange | null) => {
       this.refreshValues(window);
+      this.crosshair.refresh();
+    });
+    // Another trace may take the place of the one that has gone.
+    traces.addSignalListener('removed', () => {
+      this.refreshValues(timeData.visibleDateWindow);
       this.crosshair.refresh();
     });
     traces.addSignalListener(
