@@ -146,6 +146,14 @@ test.each<{ name: string; rows: ChartDataRows; options?: ChartOptions; ink: Reco
   }
 });
 
+test('the markers of a dashed line are whole', () => {
+  const drawPointCallback = vi.fn((_chart, _series, context: CanvasRenderingContext2D) => {
+    expect(context.getLineDash()).toEqual([]);
+  });
+  createChart({ data: stretch(4, () => 50), strokePattern: [7, 3], drawPoints: true, drawPointCallback });
+  expect(drawPointCallback).toHaveBeenCalled();
+});
+
 test('an axis shows its zoom, else the range of its options, else all that its lines reach in view', () => {
   const chart = createChart({
     data: [

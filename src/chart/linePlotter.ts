@@ -42,5 +42,7 @@ export function drawStyledLine(series: PlotterContext, style: Partial<LineStyle>
     markAll: drawPoints ?? false,
   });
   trace.draw();
+  // Markers have no dashes.
+  context.setLineDash([]);
   for (const { x, y } of trace.marks) drawPointCallback(trazel, setName, context, x, y, color, pointSize);
 }

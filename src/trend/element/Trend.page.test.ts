@@ -104,6 +104,7 @@ test('one that a script makes has its models at once and waits for the script', 
   const trend = document.createElement('trend-probe') as TrendProbe;
   expect(logger.lines).toContain('info The Trend object has to be initialized manually');
   expect(trend.traces.addEmptyTrace()?.id).toBe(0);
+  trend.yAxisMode = YAxisMode.Stacked;
   place.append(trend);
   expect(trend.isInitialized, 'initialized').toBe(false);
   expect(trend.querySelector('canvas')).toBeNull();
@@ -261,6 +262,20 @@ describe('axes', () => {
     expectLabelsApart(trend);
     trend.chart.resize(440, 200);
     expect(textsOf(trend, 'x')).not.toContain('12:00:00 PM');
+  });
+
+  test.each([
+    { width: 200, hasValues: true, times: 1 },
+    { width: 150, hasValues: false, times: 1 },
+    { width: 50, hasValues: false, times: 0 },
+  ])('a narrow trend of $width pixels keeps a time if there is room for a whole one', (narrow) => {
+    const trend = createTrend(narrow.width, 200);
+    const { xAxis, yAxis } = trend.model.axes;
+    xAxis.responsiveTickLabels = true;
+    yAxis.visible = narrow.hasValues;
+    trend.dataArray = rows(NOON, 10 * MINUTE, 100);
+    expect(textsOf(trend, 'x')).toHaveLength(narrow.times);
+    expectLabelsApart(trend);
   });
 });
 

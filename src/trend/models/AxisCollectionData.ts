@@ -85,6 +85,11 @@ export class AxisCollectionData extends SignalBase implements IPersistConfigurat
   set yAxisMode(mode: YAxisMode) {
     if (mode === this.requestedYAxisMode) return;
     this.requestedYAxisMode = mode;
+    if (!this._dataModel) {
+      // A display's script may set up a trend that has no chart yet.
+      this._yAxisMode = mode;
+      return;
+    }
     // The units first: the scales that come with the mode are told in them.
     if (mode === YAxisMode.Single) this.model.unitsInPercentage = false;
     this.model.traceCanvas.resetZoom(() => this.applyYAxisMode(mode));

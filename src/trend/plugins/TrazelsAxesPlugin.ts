@@ -326,7 +326,9 @@ export class TrazelsAxesPlugin implements TrendPlugin {
       tick: inside.x + x * inside.w,
       width: widths[index] as number,
     }));
-    const lefts = placeTimeLabels(places, this.hideMinAndMaxXLabels ? 1 : 0, inside.x + inside.w);
+    // Of two labels, the first one is shown in any case.
+    const first = this.hideMinAndMaxXLabels && ticks.length > 2 ? 1 : 0;
+    const lefts = placeTimeLabels(places, first, inside.x + inside.w);
     for (const [index, label] of labels.entries()) label.style.left = `${lefts[index]}px`;
     this.xLabelPlaces = places.map(({ width }, index) => {
       const left = lefts[index] as number;
@@ -348,7 +350,7 @@ export class TrazelsAxesPlugin implements TrendPlugin {
   /** Decides whether there is room for a time axis at all, and has the chart laid out anew when that changed. */
   private noteLastXLabel(widths: readonly number[], available: number): void {
     const last = widths.length - (this.hideMinAndMaxXLabels ? 2 : 1);
-    const width = last > 0 ? (widths[last] as number) : 0;
+    const width = widths[last] ?? 0;
     const isHidden = width > available || (this._hideLastXLabel && width > available - SPARE_WIDTH);
     if (isHidden === this._hideLastXLabel) return;
     this._hideLastXLabel = isHidden;
@@ -381,7 +383,7 @@ export class TrazelsAxesPlugin implements TrendPlugin {
         if (!isCovered) rightOfShown = right;
       }
     }
-    if (last >= first) this.hideXLabel(xTicks, last, this._hideLastXLabel);
+    if (last >= 0) this.hideXLabel(xTicks, last, this._hideLastXLabel);
   }
 
   private hideXLabel(ticks: readonly AxisTickX[], index: number, isHidden: boolean): void {

@@ -2,9 +2,7 @@ import type { TraceCollectionData } from '#trend/models/TraceCollectionData.ts';
 import type { TraceData } from '#trend/models/TraceData.ts';
 import type { TrendRange } from '#trend/models/TrendChart.ts';
 import { TraceScriptInterface } from './TraceScriptInterface.ts';
-
-/** Scripts read ids from fields and attributes, too. */
-type TraceId = number | string | null;
+import { type ScriptNumber, toNumber } from './toNumber.ts';
 
 /** The traces. Each keeps its object while it exists; one that was added without a signal gets it from `addEmptyTrace`. */
 export class TraceCollectionScriptInterface {
@@ -15,12 +13,12 @@ export class TraceCollectionScriptInterface {
   }
 
   /** Gives the trace of that id, new or not; without an id, a new one. Null when there is no room for it. */
-  addEmptyTrace(traceId: TraceId = null, fireAddedEvent = true): TraceScriptInterface | null {
+  addEmptyTrace(traceId: ScriptNumber = null, fireAddedEvent = true): TraceScriptInterface | null {
     const id = toNumber(traceId);
     return this.trace(id) ?? this.wrap(this.traces.add(id, fireAddedEvent) ?? this.traces.trace(id));
   }
 
-  removeTrace(id: TraceId): boolean {
+  removeTrace(id: ScriptNumber): boolean {
     return this.traces.remove(toNumber(id) ?? -1);
   }
 
@@ -28,7 +26,7 @@ export class TraceCollectionScriptInterface {
     return this.traces.count;
   }
 
-  trace(id: TraceId): TraceScriptInterface | null {
+  trace(id: ScriptNumber): TraceScriptInterface | null {
     const trace = this.traces.trace(toNumber(id));
     return (trace && this.scriptTraces.get(trace)) ?? null;
   }
@@ -48,8 +46,4 @@ export class TraceCollectionScriptInterface {
     this.scriptTraces.set(trace, scriptTrace);
     return scriptTrace;
   }
-}
-
-function toNumber(id: TraceId | undefined): number | null {
-  return id == null || id === '' ? null : Number(id);
 }

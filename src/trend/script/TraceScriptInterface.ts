@@ -2,6 +2,7 @@ import { ScaleMode } from '#trend/models/ScaleMode.ts';
 import type { TraceData } from '#trend/models/TraceData.ts';
 import type { TrendRange } from '#trend/models/TrendChart.ts';
 import { forwarding } from './forwarding.ts';
+import { type ScriptNumber, toNumber } from './toNumber.ts';
 
 /** One trace, for as long as it exists. */
 export class TraceScriptInterface extends forwarding<TraceData>()(
@@ -28,8 +29,8 @@ export class TraceScriptInterface extends forwarding<TraceData>()(
     return [...(axis.stackedScale ? axis.getUnstackedScale() : axis.getYAxisScale())];
   }
 
-  setYAxisScale([min, max]: TrendRange): void {
-    this.trace.setScale(min, max);
+  setYAxisScale([min, max]: readonly [min: ScriptNumber, max: ScriptNumber]): void {
+    this.trace.setScale(toNumber(min), toNumber(max));
   }
 
   /** The scale follows the data. */

@@ -41,6 +41,12 @@ test.each<{ name: string; call?: () => void; read: () => unknown; result: unknow
     result: [[0, 50], false],
   },
   {
+    name: 'a scale from two input fields',
+    call: () => trace.setYAxisScale(['5', '50']),
+    read: () => trace.getYAxisScale(),
+    result: [5, 50],
+  },
+  {
     name: 'a scale on a stacked chart, whose strip it leaves to the others',
     call: () => {
       script.traces.addEmptyTrace(4);
