@@ -287,8 +287,9 @@ export class Chart extends ChartSurface {
     const count = Math.max(0, ...this.axesOfSeries.values()) + 1;
     this.valueAxes = Array.from({ length: count }, (_, index) => {
       const axis = new ValueAxis(index, this.axisOptions(valueAxisName(index)));
-      // Where series come or go, the others take their windows along to their new axes.
-      const series = names.find((name) => before.has(name) && this.axesOfSeries.get(name) === index);
+      // Where series come or go, the others take their windows along to their new axes. Until the next data, one that has gone
+      // may stand before the one that has its axis now.
+      const series = names.findLast((name) => before.has(name) && this.axesOfSeries.get(name) === index);
       const { valueWindow, computedRange } = previous[before.get(series ?? '') ?? -1] ?? axis;
       return Object.assign(axis, { valueWindow, computedRange });
     });

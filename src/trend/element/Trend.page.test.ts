@@ -124,6 +124,25 @@ test('a scale that a script gives a trace is drawn at once', () => {
 });
 
 describe('axes', () => {
+  test.each([
+    { name: 'goes', change: (trend: Trend) => trend.traces.removeTrace(1) },
+    { name: 'comes', change: (trend: Trend) => trend.traces.addEmptyTrace(0) },
+  ])('a trace that $name before the selected one leaves the axis its zoomed scale', ({ change }) => {
+    const trend = createTrend(600, 300, 3);
+    trend.traces.removeTrace(0);
+    trend.dataArray = rows(NOON, HOUR, 100, 4);
+    trend.model.traces.select(2);
+    Object.assign(trend.traces.trace(2) ?? {}, { continuousAutoScale: true });
+    trend.chart.zoomY([
+      [0, 50],
+      [1, 3],
+    ]);
+    const texts = textsOf(trend, 'y');
+    expect(texts).toContain('3');
+    change(trend);
+    expect(textsOf(trend, 'y')).toEqual(texts);
+  });
+
   test('follow a live signal', () => {
     localisation.culture = 'de-DE';
     const trend = createTrend();

@@ -159,7 +159,7 @@ export class TrazelExtended extends Chart implements TrendChart {
       : [{ axisInfo: traces.singleYAxisInfo, index: 0 }];
   }
 
-  /** Until the next data, the chart keeps the series and axes of traces that have gone, and lacks those that have come. */
+  /** Until the next data, the chart keeps the series of traces that have gone, and lacks those that have come. */
   private drawnTraces(): TraceData[] {
     return this._dataModel.traces.trazelsTraces().filter((trace) => this._dataModel.hasRowsOf(trace));
   }

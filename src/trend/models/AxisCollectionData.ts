@@ -37,13 +37,13 @@ export class AxisCollectionData extends SignalBase implements IPersistConfigurat
     this._dataModel = dataModel;
     this._formatter = formatter;
     const { traces, traceCanvas } = dataModel;
-    // The chart isn't drawn until the next data come, whose rows then match the axes.
+    // Whoever announces these draws the chart afterwards.
     const updateOptions = () => this.chart?.updateOptions(this.trazelOptions, true);
     const restack = () => {
       if (this.isStackedYAxis) traces.stackScales();
     };
     dataModel.addSignalListener('unitsInPercentage', updateOptions);
-    traces.addSignalListener(['traces', 'updated', 'scaleMode'], updateOptions);
+    traces.addSignalListener(['added', 'removed', 'traces', 'updated', 'scaleMode'], updateOptions);
     traceCanvas.addSignalListener(['panned', 'zoomed'], restack);
     traces.addSignalListener('visible', restack);
   }
