@@ -15,12 +15,8 @@ const EDITING_KEYS: ReadonlySet<number> = new Set([
   KeyCode.Delete,
 ]);
 
-const SIGN_KEYS: ReadonlySet<number> = new Set([
-  KeyCode.Subtract,
-  KeyCode.DecimalPoint,
-  KeyCode.Dash,
-  KeyCode.Period,
-]);
+/** Known by their codes: browsers name them differently, and the point may write a comma. */
+const KEYPAD_SIGNS: ReadonlySet<number> = new Set([KeyCode.Subtract, KeyCode.DecimalPoint]);
 
 /** What fields for numbers share. */
 export class InputValidationUtils {
@@ -38,15 +34,15 @@ export class InputValidationUtils {
     return InputValidationUtils.negativeSign;
   }
 
-  /** Whether a key may act in a field for a number that is written with this decimal separator. */
+  /**
+   * Whether a key may act in a field for a number that is written with this decimal separator. The character decides:
+   * some keyboards write digits only with Shift, and other characters without it.
+   */
   static validateNumericInputKeyDown(
-    { key, keyCode, shiftKey, ctrlKey }: Pick<KeyboardEvent, 'key' | 'keyCode' | 'shiftKey' | 'ctrlKey'>,
+    { key, keyCode, ctrlKey }: Pick<KeyboardEvent, 'key' | 'keyCode' | 'ctrlKey'>,
     decimalSymbol = InputValidationUtils.decimalSymbol,
   ): boolean {
     if (EDITING_KEYS.has(keyCode) || (keyCode === KeyCode.A && ctrlKey)) return true;
-    const isDigit =
-      (keyCode >= KeyCode.Num0 && keyCode <= KeyCode.Num9) ||
-      (keyCode >= KeyCode.Numpad0 && keyCode <= KeyCode.Numpad9);
-    return !shiftKey && (isDigit || SIGN_KEYS.has(keyCode) || key === decimalSymbol);
+    return /^[\d.-]$/.test(key) || key === decimalSymbol || KEYPAD_SIGNS.has(keyCode);
   }
 }
