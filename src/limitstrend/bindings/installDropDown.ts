@@ -56,26 +56,47 @@ function createMenu(
 
   const shown = ko.observable<readonly MenuEntry[]>([]);
   const list = addList(toggle);
+  let isByMouse = false;
+  // The host shows the choices of what has the focus, so the mouse leaves it on the button.
+  const showSelected = () => {
+    const entry = selectedEntry(list);
+    if (isByMouse && document.activeElement === toggle) entry?.scrollIntoView({ block: 'nearest' });
+    else entry?.focus();
+  };
+  list.addEventListener('mousedown', (event) => event.preventDefault());
+  // The button belongs to the menu: a press on it would otherwise count as one beside the menu, and close it before
+  // the click opens it again.
+  toggle.popoverTargetElement = list;
+  toggle.addEventListener('click', (event) => {
+    event.preventDefault();
+    isByMouse = event.detail > 0;
+    if (list.togglePopover({ source: toggle })) showSelected();
+  });
   list.addEventListener('beforetoggle', ({ newState }) => {
     if (newState !== 'open') return;
     prepare();
     shown(entries());
   });
   list.addEventListener('toggle', ({ newState }) => {
-    if (newState === 'open') {
-      focusSelected(list);
-      return;
-    }
+    if (newState === 'open') return;
     shown([]);
-    // The host shows the choices of what has the focus; only who works by keyboard needs to find it here.
+    // Only who works by keyboard needs to find the focus here.
     if (document.activeElement === toggle && !toggle.matches(':focus-visible')) toggle.blur();
   });
   list.addEventListener('keydown', (event) => moveFocus(list, event));
+  toggle.addEventListener('keydown', (event) => {
+    if (list.matches(':popover-open')) {
+      moveFocus(list, event);
+    } else if (event.key === 'ArrowDown') {
+      event.preventDefault();
+      toggle.click();
+    }
+  });
   // Entries that arrive late show too.
   const following = entries.subscribe((later) => {
     if (!list.matches(':popover-open')) return;
     shown(later);
-    focusSelected(list);
+    showSelected();
   });
   ko.utils.domNodeDisposal.addDisposeCallback(list, () => following.dispose());
   ko.applyBindings(
@@ -99,31 +120,22 @@ function addList(toggle: HTMLButtonElement): HTMLElement {
   list.innerHTML = menu;
   toggle.after(list);
   toggle.ariaHasPopup = 'menu';
-  // The button belongs to the menu: a press on it would otherwise count as one beside the menu, and close it before
-  // the click opens it again.
-  toggle.popoverTargetElement = list;
-  toggle.addEventListener('click', (event) => {
-    event.preventDefault();
-    list.togglePopover({ source: toggle });
-  });
-  toggle.addEventListener('keydown', (event) => {
-    if (event.key !== 'ArrowDown') return;
-    event.preventDefault();
-    toggle.click();
-  });
   return list;
 }
 
-function focusSelected(list: HTMLElement): void {
-  (list.querySelector<HTMLElement>('[aria-checked="true"]') ?? list.querySelector('button'))?.focus();
+function selectedEntry(list: HTMLElement): HTMLElement | null {
+  return list.querySelector<HTMLElement>('[aria-checked="true"]') ?? list.querySelector('button');
 }
 
 function moveFocus(list: HTMLElement, event: KeyboardEvent): void {
+  // The focus goes back to the button first, and from there to its neighbour.
+  if (event.key === 'Tab') list.hidePopover();
   const buttons = [...list.querySelectorAll('button')];
   const present = buttons.indexOf(document.activeElement as HTMLButtonElement);
   const step = KEY_STEPS[event.key];
   const next = step ? present + step : { Home: 0, End: buttons.length - 1 }[event.key];
   if (next == null) return;
   event.preventDefault();
-  buttons.at(next % buttons.length)?.focus();
+  const isFromButton = step && present < 0;
+  (isFromButton ? selectedEntry(list) : buttons.at(next % buttons.length))?.focus();
 }

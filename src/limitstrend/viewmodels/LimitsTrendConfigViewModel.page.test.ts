@@ -235,6 +235,37 @@ test('the keyboard walks a menu, and the station reads and chooses its entries',
   expect(model.timeData.period).toBe(1_200_000);
 });
 
+test('a menu that the mouse opens leaves the focus on its button, whose choices the station shows', async () => {
+  const { model } = await start();
+  const button = page.getByTitle('Select period').element() as HTMLButtonElement;
+  const list = button.nextElementSibling as HTMLElement;
+  const isOpen = () => list.matches(':popover-open');
+  const focused = () => document.activeElement?.textContent.trim();
+
+  await userEvent.click(button);
+  await userEvent.click(list, { position: { x: 9, y: 2 } });
+  expect([isOpen(), document.activeElement]).toEqual([true, button]);
+  await userEvent.click(button);
+  expect(isOpen()).toBe(false);
+  await expect.poll(() => document.activeElement).toBe(document.body);
+
+  await userEvent.click(button);
+  await userEvent.keyboard('{ArrowDown}');
+  expect(focused()).toBe('1 hour');
+  await userEvent.keyboard('{Escape}');
+  expect([isOpen(), document.activeElement]).toEqual([false, button]);
+
+  await userEvent.click(button);
+  expect(document.activeElement, 'after keys, too').toBe(button);
+  await userEvent.keyboard('{Home}{Enter}');
+  expect(model.timeData.period).toBe(1_200_000);
+  expect(document.activeElement).toBe(button);
+
+  await userEvent.click(button);
+  await userEvent.keyboard('{End}{Tab}');
+  expect([isOpen(), document.activeElement]).toEqual([false, page.getByTitle('Select interval').element()]);
+});
+
 test('a trend without room for it has no toolbar, and one of a display has its own title', async () => {
   const { model, trend, toolbar } = await start(false);
   expect(trend.querySelector('.trend-number')).toBeNull();
