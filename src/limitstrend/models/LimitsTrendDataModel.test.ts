@@ -39,6 +39,14 @@ test('once started, it follows the time settings and leaves the rest to the oper
   expect(model).toMatchObject({ multiScale: true, persistType: 1, configurationSaveAllowed: true });
 });
 
+test('samples that come before their plots are drawn with them', () => {
+  const { chart } = startTrend((plant) => {
+    const sendPlots = plant.sendPlots.bind(plant);
+    plant.sendPlots = () => void setTimeout(sendPlots, 100);
+  });
+  expect(chart.rows?.length).toBeGreaterThan(1);
+});
+
 test('a plot that is hidden at the start is not selected', () => {
   const { model } = startTrend(({ plots, settings }) => {
     Object.assign(plots[1] ?? {}, { enabled: false });

@@ -40,6 +40,12 @@ describe('the value range', () => {
     trend.limitsTrendDataModel.traces.select(0);
     expect(textsOf('.trazel-range-label-y')).toEqual(['120', '0']);
     expect(textsOf('.trazel-yaxis-units-label')).toEqual(['°C']);
+    const { yAxis } = trend.limitsTrendDataModel.axes;
+    yAxis.tickLabelVisible = false;
+    trend.limitsTrendDataModel.trazel?.updateOptions({});
+    expect([textsOf('.trazel-range-label-y'), textsOf('.trazel-yaxis-units-label')]).toEqual([[], ['°C']]);
+    yAxis.tickLabelVisible = true;
+    trend.limitsTrendDataModel.trazel?.updateOptions({});
 
     plant.takeCalls();
     await enter(editors()[0], '90');

@@ -26,6 +26,7 @@ export class LimitsTrendTrazelsAxesPlugin extends TrazelsAxesPlugin {
   private unitsElement: UnitsElement | null = null;
   /** The chart is large enough for the labels of the value axis. */
   private hasRoomForYLabels = true;
+  private hasRoomForUnits = true;
 
   constructor(viewModel: LimitsTrendAxesViewModel, logger: TrendLogger, localisation: SorvikTsLocalisation) {
     super(viewModel, logger, localisation);
@@ -41,9 +42,13 @@ export class LimitsTrendTrazelsAxesPlugin extends TrazelsAxesPlugin {
 
   override getReserved(chart: TrazelExtended): { left: number; top: number; right: number; bottom: number } {
     const reserved = super.getReserved(chart);
-    const { visible, tickLabelVisible, tickLabelWidth } = this._viewModel.yAxis;
+    const { visible, labelVisible, tickLabelVisible, tickLabelWidth } = this._viewModel.yAxis;
     this.hasRoomForYLabels = visible && tickLabelVisible && reserved.left > tickLabelWidth;
-    if (this.hasRoomForYLabels) reserved.left += UNITS_WIDTH;
+    // A display may want the units without the numbers.
+    this.hasRoomForUnits = tickLabelVisible
+      ? this.hasRoomForYLabels
+      : visible && labelVisible && !this.hideTickLines;
+    if (this.hasRoomForUnits) reserved.left += UNITS_WIDTH;
     return reserved;
   }
 
@@ -55,9 +60,8 @@ export class LimitsTrendTrazelsAxesPlugin extends TrazelsAxesPlugin {
 
   // The value axis
 
-  /** An axis without numbers has no units. */
   updateUnitsElement(): void {
-    if (!this.hasRoomForYLabels || !this._viewModel.yAxisIdxs) {
+    if (!this.hasRoomForUnits || !this._viewModel.yAxisIdxs) {
       this.unitsElement?.remove();
       this.unitsElement = null;
       return;

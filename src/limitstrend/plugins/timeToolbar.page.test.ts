@@ -118,6 +118,14 @@ test('on a zoomed chart it moves the zoom; resuming resets it first', async () =
   expect(trend.limitsTrendDataModel.traceCanvas.isZoomed()).toBe(false);
 });
 
+test('an end that is dragged away and back leaves the window as it was', async () => {
+  const { time } = await start();
+  const window = time.dateWindow;
+  const { x, y } = (started.trend.querySelectorAll('.ts-handle')[1] as HTMLElement).getBoundingClientRect();
+  drag([x + 4, y + 12], [x + 34, y + 12], [x + 4, y + 12]);
+  expect(time.dateWindow).toEqual(window);
+});
+
 test('marks the reference line while its scale has it', async () => {
   const { find, trend } = await start();
   const { hairlines } = trend.limitsTrendDataModel;

@@ -256,7 +256,10 @@ export abstract class LimitsTrendConfigMenus {
   };
 
   onLegendPositionChanged({ value }: Pick<LegendEntry, 'value'>): void {
-    this._dataModel.legend.dockPosition = value;
+    const { legend } = this._dataModel;
+    legend.dockPosition = value;
+    // A display's script may have hidden the legend where it is docked.
+    if (value !== null) legend.visible = true;
   }
 
   getIdForPosition(position: LegendPosition): number {

@@ -130,6 +130,9 @@ test('chooses scales, time and the place of the legend, and saves', async () => 
 
   await choose('Show or close legend', 'Left legend');
   expect(model.legend.dockPosition).toBe(TrendConstants.LegendPosition.left);
+  model.legend.visible = false;
+  await choose('Show or close legend', 'Left legend');
+  expect(model.legend.visible, "after a display's script has hidden it").toBe(true);
 
   const save = page.getByTitle('Save trend configuration');
   await save.click();

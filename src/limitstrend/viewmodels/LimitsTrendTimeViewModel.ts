@@ -16,6 +16,7 @@ export class LimitsTrendTimeViewModel {
   private timeSlider: TimeSlider | null = null;
   /** The unzoomed window when the operator began to move the slider. */
   private windowBefore: { left: number | null; right: number | null; period: number | null } | null = null;
+  private isEndMoved = false;
   private readonly log = trendLog(this._logger);
 
   constructor(
@@ -88,17 +89,19 @@ export class LimitsTrendTimeViewModel {
     if (!this.windowBefore) {
       const { leftDate: left, rightDate: right, period } = timeData;
       this.windowBefore = { left, right, period };
+      this.isEndMoved = false;
       this.log.info`LimitsTrendTimeConfigViewModel::onTimeSliderStarted .. time ${window.join(', ')}`;
     }
     this.log.debug`LimitsTrendTimeConfigViewModel::onTimeSliderChanged .. time ${window.join(', ')}`;
     const [from, to] = window;
+    this.isEndMoved ||= to !== this.windowBefore.right;
     this._dataModel.withoutUpdatesToTrendDataObject(() => {
       if (this.isZoomed) {
         chartOf(this._dataModel).zoomX([from, to]);
         this._dataModel.traceCanvas.fireZoomed([from, to]);
       } else {
         // The end of a live window moves on while the operator moves its beginning.
-        timeData.setDateWindow(from, to === this.windowBefore?.right ? timeData.rightDate : to);
+        timeData.setDateWindow(from, this.isEndMoved ? to : timeData.rightDate);
       }
     });
   }

@@ -73,7 +73,8 @@ export class LimitsTrendWorkspaceViewModel extends WorkspaceViewModel {
   /** Sent to a place that a trend doesn't have, the legend stays where it is. */
   private followPosition(): void {
     const { limitsLegend } = this._dataModel;
-    const { dockPosition } = limitsLegend;
+    // A display's script may also leave it undefined.
+    const dockPosition = limitsLegend.dockPosition ?? null;
     if (dockPosition === null || dockPosition === left || dockPosition === bottom) {
       this.legendPosition = dockPosition;
     } else {

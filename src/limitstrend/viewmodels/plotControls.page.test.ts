@@ -227,5 +227,8 @@ test('the legend takes its share beside or below the chart', async () => {
   expect(legend.dockPosition, 'what the menu and the host are told').toBe('left');
   legend.visible = false;
   expect(sizeOf('.legendPane')).toEqual([0, 0]);
+  legend.visible = true;
+  Object.assign(legend, { dockPosition: undefined });
+  expect(sizeOf('.legendPane'), "a display's script may leave it without a place").toEqual([0, 0]);
   await vi.waitFor(() => expect(chart.width).toBe(400), 10_000);
 });

@@ -57,7 +57,7 @@ export class TrazelsAxesPlugin implements TrendPlugin {
   private lastLook = '';
   private hideMinAndMaxXLabels = false;
   private hideYTickLabels = false;
-  private hideTickLines = false;
+  protected hideTickLines = false;
   /** The widest inner time label so far, with the gap after it. */
   private widestXLabel: { pixels: number; text: string } | null = null;
   /** Edges of the time labels, in pixels. */
