@@ -177,12 +177,13 @@ export class ModelChangeHandlers {
     this.passOn(() => this.requests.fireTimePickerPositionChanged(timeData.timeEditPosition));
   }
 
+  /** At least two samples: a single one has no period. */
   private requestCustomPeriod(): void {
     const { timeData } = this.dataModel;
     this.requests.fireRequestCustomTimePeriod(
       timeData.timeEditPosition,
       timeData.rightDate,
-      timeData.getNumberOfSamples(),
+      Math.max(2, timeData.getNumberOfSamples()),
     );
   }
 

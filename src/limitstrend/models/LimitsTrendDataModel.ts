@@ -368,7 +368,9 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
         timeData.rightDate = firstSampleDate;
       }
       timeData.setSampleInterval(interval, (record.trendFlags & TrendFlagEnum.Average) !== 0);
-      if (timeData.rightDate != null) timeData.setPeriod(record.periodId, interval * (numSamples - 1));
+      // A single sample has no period, so the window stays.
+      const period = numSamples > 1 ? interval * (numSamples - 1) : null;
+      if (timeData.rightDate != null) timeData.setPeriod(record.periodId, period);
       // Last, since a moved window may pause the trend.
       timeData.realtime = (record.trendFlags & TrendFlagEnum.Realtime) !== 0;
     });

@@ -8,9 +8,9 @@ const NOW = Date.UTC(2024, 0, 15, 12);
 let started: StartedTrend;
 afterEach(() => started.remove());
 
-async function start(showTimeSlider = true) {
+async function start(showTimeSlider = true, settings = {}) {
   const properties = { toolBars: { xAxis: { showTimeSlider } } };
-  started = await startLimitsTrend({ width: 400, properties });
+  started = await startLimitsTrend({ width: 400, properties, settings });
   const { trend, plant } = started;
   const find = (selector: string) => trend.querySelector(selector) as HTMLElement;
   await expect
@@ -67,6 +67,18 @@ test('an end of the bar sets the period, and the trend stays live', async () => 
   drag('.ts-handle', 300);
   expect(time.period).toBe(5000);
   await expect.poll(() => Number.parseFloat(find('.ts-bar').style.width)).toBeGreaterThan(5);
+});
+
+test('a window shorter than a sample interval becomes one interval long, not none', async () => {
+  const HOUR = 60 * MINUTE;
+  const { time, drag, plant } = await start(true, { interval: HOUR, numSamples: 9, periodId: 3 });
+  drag('.ts-handle', 300);
+  expect(time.period).toBeLessThan(HOUR);
+  await expect.poll(() => time.period).toBe(HOUR);
+
+  Object.assign(plant.settings, { numSamples: 1, periodId: 0 });
+  plant.sendSettings();
+  expect(time.period).toBe(HOUR);
 });
 
 test('an arrow steps once, and on while it is held; the host hears of it on release', async () => {
