@@ -222,6 +222,27 @@ describe('asks for the samples of a new window', () => {
     expect(model.dataCache.getDateRange()[0]).toBe(NOON - 9 * HOUR);
   });
 
+  test('once, when the answer comes in parts, by plot and by time', () => {
+    const { plant, model } = startTrend();
+    plant.deliver = (answer) => {
+      if (!isForSamples(plant.calls.at(-1)?.[0] ?? '')) answer();
+    };
+    const end = NOON - 12 * HOUR;
+    model.timeData.rightDate = end;
+    vi.advanceTimersByTime(1000);
+    for (const { id } of model.traces.traces()) {
+      for (const part of [0, 1]) {
+        const dates = Array.from({ length: 361 }, (_, index) => end - (360 * part + index) * 5000);
+        const [biases, values] = [dates.map(() => 0), dates.map(() => 50)];
+        const alarms = { alarms: null, mostImportantAlarms: null };
+        model.setRuntimeData({ flags: part, traces: [id], dates, biases, values, ...alarms });
+        vi.advanceTimersByTime(100);
+      }
+    }
+    expect(plant.takeCalls().filter(isForSamples)).toHaveLength(1);
+    expect(model.dataCache.measureMissing(model.timeData.dateWindow)).toBe(0);
+  });
+
   test('up to now only, when the trend goes live again', () => {
     const { plant, model } = startTrend();
     model.timeData.setDateWindow(null, NOON - 12 * HOUR);

@@ -7,6 +7,7 @@ import type {
 import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts';
 import type { ParamsListCallback } from '#limitstrend/models/LimitsTrendTraceCollectionData.ts';
 import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
+import { OVERDUE } from '#limitstrend/models/LimitsTrendTraceDataCache.ts';
 import { trendLog } from '#trend/models/trendLog.ts';
 import { QueryQueue } from './QueryQueue.ts';
 import type { TrendDataObjectRequests } from './TrendDataObjectRequests.ts';
@@ -29,6 +30,7 @@ export class ModelChangeHandlers {
   private lastHoleEnd = Number.NEGATIVE_INFINITY;
   private lastTimeRequest: (() => void) | null = null;
   private zoomTimer: ReturnType<typeof setTimeout> | undefined;
+  private historyTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly log = trendLog(this.logger);
 
   constructor(
@@ -81,6 +83,7 @@ export class ModelChangeHandlers {
 
   dispose(): void {
     clearTimeout(this.zoomTimer);
+    clearTimeout(this.historyTimer);
     this.paramsQueries.dispose();
     this.trendsQueries.dispose();
     this.trendNumberQueries.dispose();
@@ -269,11 +272,16 @@ export class ModelChangeHandlers {
 
   /**
    * What was asked for may be of an earlier window, or come without a plot that was shown meanwhile. So the window is looked
-   * at again, as long as each answer leaves less to ask for.
+   * at again, as long as each answer leaves less to ask for. An answer may come in parts, by time or by plot, of which none
+   * need be marked as the last.
    */
   private onHistoryReceived(): void {
     const { dataCache, timeData } = this.dataModel;
-    const missing = dataCache.measureMissing(timeData.visibleDateWindow);
+    clearTimeout(this.historyTimer);
+    if (dataCache.awaitsHistory && this.missingBefore === Number.POSITIVE_INFINITY) {
+      this.historyTimer = setTimeout(() => this.onHistoryReceived(), OVERDUE);
+    }
+    const missing = dataCache.measureMissing(timeData.visibleDateWindow, false);
     if (missing === 0 || missing >= this.missingBefore) return;
     this.missingBefore = missing;
     this.requestMissingWindow();

@@ -146,10 +146,12 @@ export class LimitsTrendDataCache extends SignalBase {
     for (const buffer of this.enabledBuffers()) buffer.expectHistory();
   }
 
-  /** How much all plots and limits on view together lack of a time range, in milliseconds. */
-  measureMissing([from, to]: TrendRange): number {
+  /** How much all plots and limits on view together lack of a time range, in milliseconds, perhaps without what may still come. */
+  measureMissing([from, to]: TrendRange, withAwaited = true): number {
     if (from == null || to == null) return 0;
-    const missing = this.enabledBuffers().flatMap((buffer) => buffer.missingIn([from, to]));
+    const missing = this.enabledBuffers()
+      .filter((buffer) => withAwaited || !buffer.awaitsHistory)
+      .flatMap((buffer) => buffer.missingIn([from, to]));
     return missing.reduce((total, [start, end]) => total + end - start, 0);
   }
 
@@ -258,10 +260,11 @@ export class LimitsTrendDataCache extends SignalBase {
 
   private addDataToTraces(packet: RuntimeDataPacket): void {
     const isLive = hasFlags(packet.flags, RuntimeFlagsEnum.RealTimeUpdate);
+    const isLast = isLive || hasFlags(packet.flags, RuntimeFlagsEnum.LastDataPacket);
     for (const [id, samples] of packSamples(packet)) {
       // A plot that is shown again asks for its past only if it has none.
       const isHidden = this.dataModel.limitsTrendTraces.trace(id)?.enabled === false;
-      if (!isHidden) this.receiver(id)?.addDataToBuffer(samples, isLive);
+      if (!isHidden) this.receiver(id)?.addDataToBuffer(samples, isLive, isLast);
     }
     this.debug(() => {
       const range = this.getDateRange().map((date) => date && isoText(date));

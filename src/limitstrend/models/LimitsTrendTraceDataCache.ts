@@ -10,7 +10,7 @@ import type { LimitsTrendTraceData } from './LimitsTrendTraceData.ts';
 import { samplePoint, sampleWindow, type TraceSample, TraceSamples } from './TraceSamples.ts';
 
 /** How long history may take before it is asked for again, in milliseconds. */
-const OVERDUE = 10_000;
+export const OVERDUE = 10_000;
 
 /** The samples of the trace in one slot, and its current one, which is not part of them. */
 export class LimitsTrendTraceDataCache {
@@ -109,9 +109,10 @@ export class LimitsTrendTraceDataCache {
 
   /**
    * The run replaces what is cached between its first and its last date. Beyond the limit, samples go at the end that
-   * lies away from the run, and the oldest if it has filled a hole; but a first run stays whole until the next one.
+   * lies away from the run, and the oldest if it has filled a hole; but a first run stays whole until the next one. An answer
+   * may come in several runs; before its last one, there is more to come.
    */
-  addDataToBuffer(run: TraceSamples, isLive = false): void {
+  addDataToBuffer(run: TraceSamples, isLive = false, isLast = true): void {
     const { samples } = this;
     const { firstDate: first } = samples;
     samples.merge(run, this.dataModel.limitsTrendTimeData.getSampleInterval());
@@ -119,7 +120,8 @@ export class LimitsTrendTraceDataCache {
     // A live run of several samples is a subscription's first answer.
     if (!isLive || run.length > 1) {
       this._hasHistory = true;
-      this.historyDue = 0;
+      if (isLast) this.historyDue = 0;
+      else this.expectHistory();
     }
 
     // With less than a long window shows, its past would be blank, and new samples would find no room.
