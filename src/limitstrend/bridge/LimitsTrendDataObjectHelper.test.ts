@@ -248,11 +248,31 @@ describe('asks for the samples of a new window', () => {
     model.timeData.setDateWindow(null, NOON - 12 * HOUR);
     vi.advanceTimersByTime(1000);
     plant.now += HOUR / 2;
+    vi.advanceTimersByTime(HOUR / 2);
     plant.takeCalls();
     model.timeData.realtime = true;
     vi.advanceTimersByTime(1000);
     expect(plant.takeCalls()).toEqual(['Flags 12', 'ChartRequestRuntimeData -1 721 45306.52083333333']);
     expect(model.timeData.rightDate).toBe(plant.now);
+  });
+
+  test('of the past only, once, however far the window reaches: later ones would keep live ones from being drawn', () => {
+    const { plant, model } = startTrend();
+    plant.deliver = (answer) => {
+      if (isForSamples(plant.calls.at(-1)?.[0] ?? '')) setTimeout(answer, 6000);
+      else answer();
+    };
+    const lastSamples: unknown[] = [];
+    for (const end of [plant.now - HOUR, plant.now + HOUR / 4]) {
+      model.timeData.rightDate = end;
+      for (let count = 0; count < 12; count++) {
+        vi.advanceTimersByTime(5000);
+        plant.tick();
+      }
+      const requests = plant.calls.splice(0).filter(([member]) => isForSamples(member));
+      lastSamples.push(requests.map(([, , , date]) => Math.round(((date as number) - 45306.5) * 1440)));
+    }
+    expect(lastSamples).toEqual([[-60], [1]]);
   });
 
   test('of a plot that comes unasked, once', () => {

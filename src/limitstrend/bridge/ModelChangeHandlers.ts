@@ -278,9 +278,7 @@ export class ModelChangeHandlers {
   private onHistoryReceived(): void {
     const { dataCache, timeData } = this.dataModel;
     clearTimeout(this.historyTimer);
-    if (dataCache.awaitsHistory && this.missingBefore === Number.POSITIVE_INFINITY) {
-      this.historyTimer = setTimeout(() => this.onHistoryReceived(), OVERDUE);
-    }
+    if (dataCache.awaitsHistory) this.historyTimer = setTimeout(() => this.onHistoryReceived(), OVERDUE);
     const missing = dataCache.measureMissing(timeData.visibleDateWindow, false);
     if (missing === 0 || missing >= this.missingBefore) return;
     this.missingBefore = missing;
@@ -307,32 +305,40 @@ export class ModelChangeHandlers {
       this.info(`${prefix} no need to request new data. All data are in cache.`);
       return;
     }
-    const [from, to] = missing.dateRange;
-    // Samples of the future would keep later ones from being drawn.
-    const rightDate = timeData.rightDate ?? to;
-    const end = Math.min(to, timeData.realtime ? rightDate : Math.max(rightDate, Date.now()));
-    if (end < from) return;
+    const [numSamples, lastSample] = this.cutToPast(missing.dateRange);
     if (missing.gapDetected) {
       this.info(`${prefix} detected gap in data. All data will be cleared.`);
       dataCache.clear();
     }
-    const numSamples = timeData.getNumberOfSamples([from, end]);
-    // A range that was cut short still ends where a sample lies: the answer would fall between those that are there.
-    const lastSample = end === to ? to : from + (numSamples - 1) * timeData.getSampleInterval();
     dataCache.expectHistory();
     this.later(() => this.requests.fireRequestRuntimeData(null, lastSample, numSamples));
   }
 
   private requestMissingPlots(): void {
-    const { dataCache, timeData, traces } = this.dataModel;
-    const range = dataCache.getDateRangeForNewPlots();
-    const numSamples = timeData.getNumberOfSamples(range);
+    const { dataCache, traces } = this.dataModel;
+    const [from, to] = dataCache.getDateRangeForNewPlots();
+    if (from == null || to == null) return;
+    const [numSamples, lastSample] = this.cutToPast([from, to]);
     for (const { id, enabled } of traces.traces()) {
       const samples = dataCache.getTraceDataCache(id);
       if (!enabled || !samples || samples.hasHistory || samples.awaitsHistory) continue;
       samples.expectHistory();
-      this.later(() => this.requests.fireRequestRuntimeData(id, range[1], numSamples));
+      this.later(() => this.requests.fireRequestRuntimeData(id, lastSample, numSamples));
     }
+  }
+
+  /** Samples of the future would keep later ones from being drawn. */
+  private cutToPast([from, to]: [number, number]): [numSamples: number, lastSample: number] {
+    const { dataCache, timeData } = this.dataModel;
+    const rightDate = timeData.rightDate ?? to;
+    const now = dataCache.now ?? Math.max(rightDate, Date.now());
+    const end = Math.min(to, timeData.realtime ? Math.min(rightDate, now) : now);
+    // Of a range that is wholly still to come, the newest samples stand in: a resume or a step back needs them.
+    const numSamples = timeData.getNumberOfSamples([from, end < from ? to : end]);
+    // A range that was cut short still ends where a sample lies: the answer would fall between those that are there.
+    const isCut = from <= end && end < to;
+    const lastSample = isCut ? from + (numSamples - 1) * timeData.getSampleInterval() : end;
+    return [numSamples, lastSample];
   }
 
   private onRequestServerStateUpdate(): void {

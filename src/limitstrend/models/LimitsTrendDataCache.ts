@@ -15,6 +15,7 @@ import {
   hasFlags,
   packSamples,
   type RuntimeDataPacket,
+  timestampAt,
 } from './runtimeData.ts';
 
 /** A stretch of history to ask for. */
@@ -32,6 +33,8 @@ export class LimitsTrendDataCache extends SignalBase {
   private dataModel!: LimitsTrendContext;
   /** Indexed by trace id. */
   private buffers: readonly LimitsTrendTraceDataCache[] = [];
+  /** How far a new sample was ahead of this computer's clock, at most: some plots have theirs late, or seldom. */
+  private clockOffset = Number.NEGATIVE_INFINITY;
   /** While the trend is paused, live samples are kept but not drawn. */
   private hasUndrawnSamples = false;
   private readonly log = trendLog(this.logger);
@@ -131,6 +134,16 @@ export class LimitsTrendDataCache extends SignalBase {
     return { gapDetected, dateRange };
   }
 
+  /** Up to when there may be samples; null while no new one is known. This computer's clock may tell another time. */
+  get now(): number | null {
+    return Number.isFinite(this.clockOffset) ? Date.now() + this.clockOffset : null;
+  }
+
+  /** To be called with the date of a sample that the plant has just taken. */
+  noteNewSample(date: number): void {
+    this.clockOffset = Math.max(this.clockOffset, date - Date.now());
+  }
+
   /** Whether the past of any value plot has been asked for. */
   get hasHistory(): boolean {
     return this.valueBuffers().some((buffer) => buffer.hasHistory);
@@ -146,13 +159,17 @@ export class LimitsTrendDataCache extends SignalBase {
     for (const buffer of this.enabledBuffers()) buffer.expectHistory();
   }
 
-  /** How much all plots and limits on view together lack of a time range, in milliseconds, perhaps without what may still come. */
+  /**
+   * How much all plots and limits on view together lack of the past in a time range, in milliseconds, perhaps without what
+   * may still come.
+   */
   measureMissing([from, to]: TrendRange, withAwaited = true): number {
     if (from == null || to == null) return 0;
+    const end = Math.min(to, this.now ?? to);
     const missing = this.enabledBuffers()
       .filter((buffer) => withAwaited || !buffer.awaitsHistory)
-      .flatMap((buffer) => buffer.missingIn([from, to]));
-    return missing.reduce((total, [start, end]) => total + end - start, 0);
+      .flatMap((buffer) => buffer.missingIn([from, end]));
+    return missing.reduce((total, [start, stop]) => total + stop - start, 0);
   }
 
   /** The last sample in a time range that comes after a stretch without any; null without one. */
@@ -233,6 +250,7 @@ export class LimitsTrendDataCache extends SignalBase {
     this.logger.measureEnd(LogGroups.Trend, 'LimitsTrendDataCache::setData .. collect data', start);
 
     if (!hasFlags(flags, RuntimeFlagsEnum.RealTimeUpdate)) return true;
+    this.noteNewSample(timestampAt(packet, 0));
     const newest = this.getDateRange()[1];
     const isNews = this.dataModel.limitsTrendTimeData.realtime && newest != null && newest > previousNewest;
     this.hasUndrawnSamples = !isNews;

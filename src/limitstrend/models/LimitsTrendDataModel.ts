@@ -520,7 +520,8 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     this._gotInitialTrendAndTraceData = true;
     // The trend data object sends the first samples by itself.
     this.dataCache.expectHistory();
-    const { traces } = this;
+    const { timeData, traces } = this;
+    if (timeData.realtime && timeData.rightDate != null) this.dataCache.noteNewSample(timeData.rightDate);
     const selected = traces.trace(this._initialSelectedTraceId);
     if (selected?.visible) traces.select(selected.id);
     // A trend that is to fit its scales to the data holds to none that the settings give.

@@ -168,7 +168,7 @@ function valuesToString(values: readonly RuntimeValue[]): string {
   return values.map((value) => (value === null || Number.isFinite(value) ? String(value) : 'NaN')).join(',');
 }
 
-function timestampAt({ dates, biases }: RuntimeDataPacket, index: number): number {
+export function timestampAt({ dates, biases }: RuntimeDataPacket, index: number): number {
   return serverDateToTimestamp(dates[index] as number, biases[index] as number);
 }
 
