@@ -210,6 +210,16 @@ describe('asks for the samples of a new window', () => {
     expect(answers).toHaveLength(3);
   });
 
+  test('two at least, for a window shorter than their interval', () => {
+    const { plant, model, chart } = startTrend();
+    model.timeData.setPeriod(1);
+    vi.advanceTimersByTime(1000);
+    model.timeData.setSampleInterval(HOUR, true);
+    vi.advanceTimersByTime(1000);
+    expect(plant.takeCalls().at(-1)).toBe('ChartRequestRuntimeData -1 2 45306.5');
+    expect(chart.rows).toHaveLength(2);
+  });
+
   test('once, when the change is confirmed twice', () => {
     const { plant, model } = startTrend();
     plant.deliver = (answer) => {

@@ -327,7 +327,7 @@ export class ModelChangeHandlers {
     }
   }
 
-  /** Samples of the future would keep later ones from being drawn. */
+  /** Samples of the future would keep later ones from being drawn, and a single one draws no line. */
   private cutToPast([from, to]: [number, number]): [numSamples: number, lastSample: number] {
     const { dataCache, timeData } = this.dataModel;
     const rightDate = timeData.rightDate ?? to;
@@ -338,7 +338,7 @@ export class ModelChangeHandlers {
     // A range that was cut short still ends where a sample lies: the answer would fall between those that are there.
     const isCut = from <= end && end < to;
     const lastSample = isCut ? from + (numSamples - 1) * timeData.getSampleInterval() : end;
-    return [numSamples, lastSample];
+    return [Math.max(2, numSamples), lastSample];
   }
 
   private onRequestServerStateUpdate(): void {
