@@ -39,14 +39,6 @@ test('once started, it follows the time settings and leaves the rest to the oper
   expect(model).toMatchObject({ multiScale: true, persistType: 1, configurationSaveAllowed: true });
 });
 
-test('samples that come before their plots are drawn with them', () => {
-  const { chart } = startTrend((plant) => {
-    const sendPlots = plant.sendPlots.bind(plant);
-    plant.sendPlots = () => void setTimeout(sendPlots, 100);
-  });
-  expect(chart.rows?.length).toBeGreaterThan(1);
-});
-
 test('a plot that is hidden at the start is not selected', () => {
   const { model } = startTrend(({ plots, settings }) => {
     Object.assign(plots[1] ?? {}, { enabled: false });
@@ -80,16 +72,27 @@ test('a series replaces all plots at once', () => {
   expect(chart.redraws - redraws).toBeLessThan(5);
 });
 
-test('the first full window sets the scales', () => {
+test.each([
+  { name: 'after', delay: 0 },
+  { name: 'before', delay: 100 },
+])('the first full window, which comes $name its plots, is drawn and sets the scales', ({ delay }) => {
   const plant = new TrendDataObjectDouble();
   plant.settings.flags |= TrendFlagEnum.ScaleToVisibleData;
-  const { model } = createConnectedTrend(plant);
+  const sendPlots = plant.sendPlots.bind(plant);
+  if (delay) plant.sendPlots = () => void setTimeout(sendPlots, delay);
+  const { model, chart } = createConnectedTrend(plant);
   // The chart would find it.
   model.addSignalListener('configurationDataReceived', () =>
     model.traces.trace(1)?.yAxisInfo.setVisibleDataRange(1, 2),
   );
   vi.advanceTimersByTime(1000);
+  expect(chart.rows?.length).toBeGreaterThan(1);
   expect(model.traces.trace(1)?.yAxisInfo.getCurrentVisibleRange()).toEqual([0.99, 2.01]);
+  model.requestServerStateUpdate();
+  vi.advanceTimersByTime(1000);
+  expect(model.traces.trace(1)?.yAxisInfo.getCurrentVisibleRange(), 'the plant knows them').toEqual([
+    0.99, 2.01,
+  ]);
 });
 
 test('tells changes of what is saved, which may be the scales alone', () => {

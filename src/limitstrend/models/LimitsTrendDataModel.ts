@@ -530,8 +530,6 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
       for (const axis of [traces.singleYAxisInfo, ...axes]) axis.leaveScaleToData();
     }
     this.signalChanged('configurationDataReceived');
-    // Samples may have come before the chart was there.
-    if (this.dataCache.getDateRange()[0] != null) this.updateData(this.dataCache.getTrazelsData());
     // Only a started chart can be zoomed.
     if (this._initialZoomPerc.some((fraction, index) => fraction !== UNZOOMED[index])) {
       this.traceCanvas.zoomPerc(...this._initialZoomPerc);
@@ -542,6 +540,8 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
       else if (this.latestTrendData) this.onTimeConfirmed(this.latestTrendData);
     });
     this.resumeUpdatesToTrendDataObject();
+    // Samples may have come before the chart was there.
+    if (this.dataCache.getDateRange()[0] != null) this.updateData(this.dataCache.getTrazelsData());
   }
 
   // Samples
