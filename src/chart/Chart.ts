@@ -181,6 +181,11 @@ export class Chart extends ChartSurface {
     });
   }
 
+  /** Whether a series is still wanted, drawn or not. */
+  protected isPresent(_series: string): boolean {
+    return true;
+  }
+
   /** Whether a series is drawn. */
   protected isShown(_series: string, column: number): boolean {
     return this.option('visibility')?.[column - 1] !== false;
@@ -288,8 +293,9 @@ export class Chart extends ChartSurface {
     this.valueAxes = Array.from({ length: count }, (_, index) => {
       const axis = new ValueAxis(index, this.axisOptions(valueAxisName(index)));
       // Where series come or go, the others take their windows along to their new axes. Until the next data, one that has gone
-      // may stand before the one that has its axis now.
-      const series = names.findLast((name) => before.has(name) && this.axesOfSeries.get(name) === index);
+      // may name the axis that another has now.
+      const ofAxis = names.filter((name) => before.has(name) && this.axesOfSeries.get(name) === index);
+      const series = ofAxis.find((name) => this.isPresent(name)) ?? ofAxis[0];
       const { valueWindow, computedRange } = previous[before.get(series ?? '') ?? -1] ?? axis;
       return Object.assign(axis, { valueWindow, computedRange });
     });

@@ -125,21 +125,23 @@ test('a scale that a script gives a trace is drawn at once', () => {
 
 describe('axes', () => {
   test.each([
-    { name: 'goes', change: (trend: Trend) => trend.traces.removeTrace(1) },
-    { name: 'comes', change: (trend: Trend) => trend.traces.addEmptyTrace(0) },
-  ])('a trace that $name before the selected one leaves the axis its zoomed scale', ({ change }) => {
+    { name: 'goes before the selected one', selected: 2, gone: 1 },
+    { name: 'comes before the selected one', selected: 2, come: 0 },
+    { name: 'goes after the selected one while another comes', selected: 1, gone: 2, come: 0 },
+  ])('a trace that $name leaves the axis its zoomed scale', ({ selected, gone, come }) => {
     const trend = createTrend(600, 300, 3);
     trend.traces.removeTrace(0);
     trend.dataArray = rows(NOON, HOUR, 100, 4);
-    trend.model.traces.select(2);
-    Object.assign(trend.traces.trace(2) ?? {}, { continuousAutoScale: true });
+    trend.model.traces.select(selected);
+    Object.assign(trend.traces.trace(selected) ?? {}, { continuousAutoScale: true });
     trend.chart.zoomY([
-      [0, 50],
+      [0, 3],
       [1, 3],
     ]);
     const texts = textsOf(trend, 'y');
     expect(texts).toContain('3');
-    change(trend);
+    if (gone != null) trend.traces.removeTrace(gone);
+    if (come != null) trend.traces.addEmptyTrace(come);
     expect(textsOf(trend, 'y')).toEqual(texts);
   });
 
