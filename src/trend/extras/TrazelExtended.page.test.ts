@@ -93,6 +93,16 @@ test.each([
   expect(rest.map(({ stringId }) => chart.axisOf(stringId).computedRange)).toEqual(scales);
 });
 
+test('a scale that is chosen during a zoom holds, also for a trace that has just replaced another', () => {
+  const { model, chart } = drawTrazel(rows([0], [100]));
+  model.traces.remove(0);
+  model.traces.add(0);
+  chart.zoomY([[10, 20]]);
+  model.traces.trace(0)?.setScale(5, 50);
+  model.updateData(rows([7], [8]));
+  expect(chart.yRanges).toEqual([[5, 50]]);
+});
+
 test('the plot, the event lane and both together are areas of their own', () => {
   const { model, chart } = drawTrazel(rows([1], [2]), { rightGap: 0 });
   expect(chart.getInsideAxesArea()).toEqual(chart.getTraceArea());

@@ -267,11 +267,12 @@ export class TrazelExtended extends Chart implements TrendChart {
     throw new Error(`axis parameter is [${axis}] must be null, 'x' or 'y'.`);
   }
 
-  /** Drops what a pan or zoom left on the axes of these traces, or on all. */
+  /** Drops what a pan or zoom left on the axes of these traces, those without data yet included, or on all. */
   deleteValueWindow(traceIds?: readonly number[] | null): void {
     const axes = traceIds
-      ? this.drawnTraces()
-          .filter(({ id }) => traceIds.includes(id))
+      ? this._dataModel.traces
+          .trazelsTraces()
+          .filter(({ id, stringId }) => traceIds.includes(id) && this.labels.includes(stringId))
           .map(({ stringId }) => this.axisOf(stringId))
       : this.valueAxes;
     for (const axis of axes) axis.valueWindow = null;
