@@ -220,6 +220,16 @@ describe('asks for the samples of a new window', () => {
     expect(chart.rows).toHaveLength(2);
   });
 
+  test('up to the newest one, however long their interval, for a window that reaches past it', () => {
+    const { plant, model } = startTrend();
+    model.timeData.setPeriod(3);
+    model.timeData.rightDate = plant.now + HOUR / 2;
+    vi.advanceTimersByTime(1000);
+    model.timeData.setSampleInterval(HOUR, true);
+    vi.advanceTimersByTime(1000);
+    expect(model.dataCache.getDateRange()[1]).toBe(NOON);
+  });
+
   test('once, when the change is confirmed twice', () => {
     const { plant, model } = startTrend();
     plant.deliver = (answer) => {

@@ -337,7 +337,8 @@ export class ModelChangeHandlers {
     const numSamples = timeData.getNumberOfSamples([from, end < from ? to : end]);
     // A range that was cut short still ends where a sample lies: the answer would fall between those that are there.
     const isCut = from <= end && end < to;
-    const lastSample = isCut ? from + (numSamples - 1) * timeData.getSampleInterval() : end;
+    const newest = dataCache.getDateRange()[1] ?? end;
+    const lastSample = isCut ? end - ((end - newest) % timeData.getSampleInterval()) : end;
     return [Math.max(2, numSamples), lastSample];
   }
 
