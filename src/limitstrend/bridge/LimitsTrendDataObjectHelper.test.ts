@@ -230,6 +230,19 @@ describe('asks for the samples of a new window', () => {
     expect(model.dataCache.getDateRange()[1]).toBe(NOON);
   });
 
+  test('once, for a view zoomed out to more than is kept otherwise', () => {
+    const { plant, model, chart } = startTrend();
+    model.timeData.realtime = false;
+    chart.zoomed.add('x');
+    model.traceCanvas.fireZoomed([NOON - 24 * HOUR, NOON]);
+    for (let count = 0; count < 9; count++) {
+      vi.advanceTimersByTime(5000);
+      plant.tick();
+    }
+    expect(plant.takeCalls().filter(isForSamples)).toHaveLength(1);
+    expect(model.dataCache.measureMissing(model.timeData.visibleDateWindow)).toBe(0);
+  });
+
   test('once, when the change is confirmed twice', () => {
     const { plant, model } = startTrend();
     plant.deliver = (answer) => {

@@ -154,8 +154,11 @@ export class LimitsTrendTraceDataCache {
       .debug`LimitsTrendTraceDataCache::log .. traceId=${this.traceId}, data.length=${samples.length}, dateRange=[${first},${last}]`;
   }
 
-  /** What the window shows goes last: live samples mustn't push out the past that a paused trend shows. */
-  private drop(excess: number, preferred: 'first' | 'last'): void {
+  /**
+   * What the window shows stays: live samples mustn't push out the past that a paused trend shows, and a view zoomed out
+   * would ask for it again and again.
+   */
+  private drop(surplus: number, preferred: 'first' | 'last'): void {
     const { samples } = this;
     const [left, right] = this.dataModel.limitsTrendTimeData.visibleDateWindow;
     const before = left == null ? samples.length : firstRowFrom(samples.dates, left, samples.length);
@@ -163,6 +166,7 @@ export class LimitsTrendTraceDataCache {
       right == null
         ? samples.length
         : samples.length - firstRowFrom(samples.dates, right + 1, samples.length);
+    const excess = Math.min(surplus, before + after);
     const [spare, otherSpare] = preferred === 'first' ? [before, after] : [after, before];
     const fromOther = Math.min(Math.max(0, excess - spare), otherSpare);
     const fromFirst = preferred === 'first' ? excess - fromOther : fromOther;
