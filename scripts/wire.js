@@ -1,7 +1,6 @@
-import { existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
-
-const SOURCE = 'src/services/wire/proto';
-const TARGET = 'src/services/wire/generated';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { basename } from 'node:path';
 
 const SCALARS = {
   string: 'string',
@@ -14,23 +13,28 @@ const SCALARS = {
   sfixed64: 'string',
 };
 
-/** Generates the codec and its types of every schema once any of them has changed, since one may use another. */
-export async function generateWire() {
-  mkdirSync(TARGET, { recursive: true });
-  const schemas = readdirSync(SOURCE);
-  const changed = Math.max(
-    ...[import.meta.filename, 'package-lock.json', ...schemas.map((file) => `${SOURCE}/${file}`)].map(
-      (file) => statSync(file).mtimeMs,
-    ),
-  );
-  const stale = schemas.filter((file) => {
-    const types = `${TARGET}/${file.replace('.proto', '.d.ts')}`;
-    return !existsSync(types) || statSync(types).mtimeMs < changed;
-  });
-  if (stale.length === 0) return;
+/**
+ * Generates the codec and its types of every schema once any of them has changed, since one may use another. Dates don't
+ * tell that: what a site puts in a schema's place may be older.
+ */
+export async function generateWire(folder = 'src/services/wire') {
+  const source = `${folder}/proto`;
+  const target = `${folder}/generated`;
+  const schemas = readdirSync(source);
+  const inputs = [import.meta.filename, 'package-lock.json', ...schemas.map((file) => `${source}/${file}`)];
+  const hash = createHash('sha256').update(schemas.join());
+  for (const file of inputs) hash.update(readFileSync(file));
+  const state = hash.digest('hex');
+  const stamp = `${target}/schemas.sha256`;
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return;
   const { default: pbjs } = await import('protobufjs-cli/pbjs.js');
   const { default: protobuf } = await import('protobufjs');
-  for (const file of stale) await generate(file.replace('.proto', ''), pbjs, protobuf);
+  rmSync(target, { recursive: true, force: true });
+  mkdirSync(target);
+  for (const file of schemas) {
+    await generate(`${source}/${file}`, `${target}/${file.replace('.proto', '')}`, pbjs, protobuf);
+  }
+  writeFileSync(stamp, state);
 }
 
 /**
@@ -44,11 +48,10 @@ export async function generateWire() {
  *     const $kyv$Capsule = (function() { … })();
  *     export const Capsule = messageType($kyv$Capsule);
  */
-async function generate(name, pbjs, protobuf) {
-  const source = `${SOURCE}/${name}.proto`;
+async function generate(source, target, pbjs, protobuf) {
   const code = await new Promise((resolve, reject) =>
     pbjs.main(
-      ['-t', 'static-module', '-w', 'es6', '--es6', '--keep-case', '--root', name].concat(
+      ['-t', 'static-module', '-w', 'es6', '--es6', '--keep-case', '--root', basename(target)].concat(
         '--no-comments',
         '--no-create',
         '--no-convert',
@@ -63,18 +66,15 @@ async function generate(name, pbjs, protobuf) {
   );
   const root = await new protobuf.Root().load(source, { keepCase: true });
   root.resolveAll();
-  const messages = [];
-  const enums = [];
-  const visit = (scope) => {
-    for (const item of scope.nestedArray ?? []) {
-      if (item instanceof protobuf.Type) messages.push(item);
-      if (item instanceof protobuf.Enum) enums.push(item);
-      visit(item);
-    }
-  };
-  visit(root);
+  const items = [root];
+  for (const item of items) items.push(...(item.nestedArray ?? []));
+  const all = items.filter((item) => item instanceof protobuf.Type || item instanceof protobuf.Enum);
+  // Messages may have inner types of one name, of which only the first and outermost is exported.
+  const exported = all.filter((item) => item === all.find(({ name }) => name === item.name));
+  const messages = exported.filter((item) => item instanceof protobuf.Type);
+  const enums = exported.filter((item) => item instanceof protobuf.Enum);
 
-  const declarations = [...enums, ...messages]
+  const declarations = all
     .filter((item) => !(item.parent instanceof protobuf.Type))
     .map(({ name, parent, fullName }) => {
       const [, , type] = code.match(
@@ -89,13 +89,13 @@ async function generate(name, pbjs, protobuf) {
     ),
   ];
   const alternatives = new Set(
-    messages.flatMap(({ name, fieldsArray }) =>
+    all.flatMap(({ name, fieldsArray = [] }) =>
       fieldsArray.filter(({ partOf }) => partOf).map((field) => `${name}.${field.name}`),
     ),
   );
   const header = code.slice(0, code.indexOf('const $root'));
   writeFileSync(
-    `${TARGET}/${name}.js`,
+    `${target}.js`,
     [`import { messageType } from '../MessageType.ts';`, header, ...declarations, ...exports, '']
       .join('\n')
       // A package is written in lower case, a type with a capital.
@@ -122,7 +122,7 @@ async function generate(name, pbjs, protobuf) {
       return `export interface ${item.name} {\n${fields.join('\n')}\n}\nexport const ${item.name}: MessageType<${item.name}>;`;
     }),
   ];
-  writeFileSync(`${TARGET}/${name}.d.ts`, `${types.join('\n')}\n`);
+  writeFileSync(`${target}.d.ts`, `${types.join('\n')}\n`);
 }
 
 function fieldType(field, protobuf) {
