@@ -11,6 +11,8 @@ export async function buildDist(outDir = 'dist') {
   await build({ logLevel: 'warn', build: { outDir, emptyOutDir: true } });
   await Promise.all([
     ...stationLibraries(),
+    // From the files that our pages share, it would load the whole application.
+    script('lib/primitives', 'src/primitives/index.ts', 'primitives', 'es'),
     script('pelori/HeaderMenuScript', 'src/pelori/app/HeaderMenuScript.ts', 'window', 'iife'),
     script(`${MOBILE}_files/mainMobile`, `${MOBILE}_files/mainMobile.ts`, 'mainMobile', 'iife'),
     script(`${DEMONSTRATION}_files/main`, `${DEMONSTRATION}_files/main.ts`, 'main', 'iife'),

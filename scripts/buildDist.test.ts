@@ -153,7 +153,7 @@ test("a site's own page shows the summary of its SCADA controllers", async () =>
 });
 
 test("a site's own elements work from the folder in which the station finds them", async () => {
-  const elementTypes = ['pumpspeed', 'pump-lamp', 'pumpmode'];
+  const elementTypes = ['pumpspeed', 'pump-lamp', 'pumpmode', 'tanklevel'];
   await followGuide({
     'shapes/pump-lamp': 'pelori/shapes/extLed',
     'shapes/pumpmode': 'pelori/shapes/extCheckedAlpha',
@@ -178,6 +178,7 @@ test("a site's own elements work from the folder in which the station finds them
     cell('SP', 90, point),
     cell('STATE', state),
     { check: cell('AUTO', 1), alpha: cell('PV', 5) },
+    cell('LEVEL', 45),
   ];
   const showRow = answerControllers(...cellsOf('Pump1', 'Failed'));
   await page.goto(`${server.url}/station/`);
@@ -188,6 +189,7 @@ test("a site's own elements work from the folder in which the station finds them
   await expect
     .poll(() => row.locator('.extLedIcon').evaluate((lamp: HTMLImageElement) => lamp.naturalWidth))
     .toBeGreaterThan(0);
+  await row.getByRole('img', { name: '45 normal' }).waitFor();
 
   const speed = row.getByRole('textbox').first();
   await speed.fill('85');
