@@ -245,6 +245,10 @@ test('a page without an import map feeds a trend, and loads the utilities', asyn
   );
   await page.goto(`${server.url}/site/trend.html`);
   await page.getByRole('row', { name: 'Reactor temperature' }).waitFor();
+  await page.addScriptTag({ type: 'module', url: '/site/trendScript.js' });
+  await expect
+    .poll(() => page.evaluate("document.querySelector('zk-limits-trend').traces.trace(0)?.getYAxisScale()"))
+    .toEqual([0, 250]);
 
   await page.goto(`${server.url}/site/utilities.html`);
   await page.getByText('Drag').hover();
