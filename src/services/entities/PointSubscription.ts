@@ -36,7 +36,8 @@ export abstract class PointSubscription<Reply extends SubscriptionReply, Values>
 
   processResponse(reply: Reply): void {
     if (!this.itemsObservable) return;
-    this.id = this.getId(reply);
+    // A server's own schema may have shorter ids, which are read as numbers.
+    this.id = String(this.getId(reply));
     this.status = statusAfterReply(this.status, reply);
     this.takeValues(reply);
     const isNamed = this.id !== PointSubscription.emptyId;

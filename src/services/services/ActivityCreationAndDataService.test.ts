@@ -71,5 +71,5 @@ test('activity updates end with an error once the server has lost the subscripti
   vi.advanceTimersByTime(10_000);
   const status = ActMngrSubscribeStatus.ACTMNGR_SUBSTATUS_FAILED;
   bus.last('ActivityManagerInterface').reply(SubscribeActivityDataReply, { succeeded: true, status });
-  expect(error).toHaveBeenCalledWith(new Error('keepalive failed'));
+  expect(error).toHaveBeenCalledWith('keepalive failed');
 });

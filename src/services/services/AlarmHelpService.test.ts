@@ -31,7 +31,7 @@ function fetchHelp(requestId: string, ...helpTypes: AlarmHelpReplyType[]) {
   const seen: unknown[] = [];
   service.getAlarmHelpForPoint('PUMP1')?.subscribe({
     next: (reply) => seen.push(reply.helpType),
-    error: (error: Error) => seen.push(error.message),
+    error: (error) => seen.push(error),
     complete: () => seen.push('complete'),
   });
   const request = bus.requests.at(-1) as RequestDouble;
@@ -81,6 +81,13 @@ test('help that its caller no longer waits for is cancelled', () => {
   expect(sent(ALMHLP_SUBFUNC_CANCEL)).toEqual(['4', '5', '6']);
   vi.advanceTimersByTime(5000);
   expect(sent(ALMHLP_SUBFUNC_KEEPALIVE)).toEqual([]);
+});
+
+test('help is cancelled by its id, which a display may hold as a number', () => {
+  const seen = fetchHelp('4', ALMHLP_TYP_ORVELT);
+  service.cancelAlarmHelpForPointSubscription(4 as never);
+  expect(seen).toEqual([0, 'complete']);
+  expect(sent(ALMHLP_SUBFUNC_CANCEL)).toEqual(['4']);
 });
 
 test('disposal cancels what is outstanding', () => {

@@ -124,12 +124,13 @@ export class AlarmHelpService extends ServiceBase {
     log.error`${text}: failed}`;
     // The end of its stream cancels a subscription.
     const subscription = this.getSubscription(requestId);
-    if (subscription) subscription.subscriber.error(new Error('keepalive failed'));
+    if (subscription) subscription.subscriber.error('keepalive failed');
     else this.cancelAlarmHelpForPointSubscription(requestId);
   }
 
+  /** A display may hold the id as a number. */
   getSubscription(requestId: string): HelpSubscription | null {
-    return this.subscriptions.find((subscription) => subscription.requestId === requestId) ?? null;
+    return this.subscriptions.find((record) => String(record.requestId) === String(requestId)) ?? null;
   }
 
   removeSubscription(requestId: string): void {

@@ -30,7 +30,7 @@ function follow(requestId?: string) {
   const seen: unknown[] = [];
   service.subscribeUnitTimelineUpdate('unit 1')?.subscribe({
     next: (update) => seen.push(update.reply),
-    error: (error: Error) => seen.push(error.message),
+    error: (error) => seen.push(error),
     complete: () => seen.push('complete'),
   });
   const request = bus.requests.at(-1) as RequestDouble;
@@ -100,7 +100,7 @@ test.each([
 
 test('a cancel ends the stream at once and reaches the server when its own stream is subscribed', () => {
   const { seen } = follow('7');
-  const cancel = service.cancelUnitTimelineUpdate('7');
+  const cancel = service.cancelUnitTimelineUpdate(7 as never);
   expect(seen).toEqual(['first', 'complete']);
   expect(sent(UT_SUBFUNC_CANCEL)).toEqual([]);
 

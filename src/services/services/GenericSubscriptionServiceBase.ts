@@ -83,8 +83,9 @@ export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase 
       });
   }
 
+  /** A display may hold the id as a number. */
   getSubscription(requestId: string): SubscriptionRecord<Reply> | null {
-    return this.subscriptions?.find((record) => record.requestId === requestId) ?? null;
+    return this.subscriptions?.find((record) => String(record.requestId) === String(requestId)) ?? null;
   }
 
   registerSubscription(requestId: string, subscriber: Subscriber<Reply>): void {
@@ -110,7 +111,7 @@ export abstract class GenericSubscriptionServiceBase<Reply> extends ServiceBase 
       return;
     }
     log.error`${text}: failed}`;
-    this.takeOut(requestId)?.error(new Error('keepalive failed'));
+    this.takeOut(requestId)?.error('keepalive failed');
     this.cancelSubscription(requestId)?.subscribe({
       next: () => log.info`${text}, cancelSubscription completed}`,
       error: (error) => log.error`${text}, cancelSubscription failed with ${error}}`,

@@ -33,7 +33,7 @@ function listen(multiResponse: boolean, stream = bus.send('A::B::C', request, mu
   const seen: unknown[] = [];
   const subscription = stream.subscribe({
     next: (payload: Any) => seen.push(payload),
-    error: (error: Error) => seen.push(error.message),
+    error: (error) => seen.push(error),
     complete: () => seen.push('complete'),
   });
   return { seen, subscription };

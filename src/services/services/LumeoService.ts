@@ -50,7 +50,7 @@ export class LumeoService implements MessageBus {
       const fail = (reason: string) => {
         const text = `LumeoService::send | ${reason}`;
         log.error`${text}`;
-        handler.error(new Error(text));
+        handler.error(text);
       };
       if (!this.proxy) return fail('Lumeo proxy not registered');
       const number = this.proxy.send({ topic, payload });
@@ -122,7 +122,7 @@ export class LumeoService implements MessageBus {
     if (payload?.type_url === LumeoService.alertTypeUrl) {
       const text = `LumeoService::handleReceiveResponse | Received Alert | Reqno: ${reqno}, ${describeAlert(payload.value)}`;
       log.error`${text}`;
-      request.handler.error(new Error(text));
+      request.handler.error(text);
     } else {
       // A reply without a payload is one whose every field has its default.
       request.handler.next(payload ?? { type_url: '', value: new Uint8Array() });

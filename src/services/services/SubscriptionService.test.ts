@@ -169,7 +169,7 @@ test('a list is changed by its id, and the id 0 of lists without an answer names
   const waiting = service.createSubscription([LEVEL], {});
   const { list } = open('7');
   const before = list.items;
-  service.modifySubscription('7', [FLOW], { period: 500 })?.subscribe();
+  service.modifySubscription(7 as never, [FLOW], { period: 500 })?.subscribe();
   expect(bus.requests.at(-1)?.read(SubscribeRequest)).toMatchObject({
     function: SUBFUNC_MODIFY,
     listId: '7',
@@ -181,11 +181,11 @@ test('a list is changed by its id, and the id 0 of lists without an answer names
   service.modifySubscription('0', [FLOW], {})?.subscribe();
   expect(waiting?.items).toMatchObject([{ itemId: 'TANK1.PV' }]);
   const failed = vi.fn();
-  service.cancelSubscriptionByListId('0').subscribe({ error: failed });
-  expect(failed.mock.lastCall?.[0].message).toBe(
+  service.cancelSubscriptionByListId(0 as never).subscribe({ error: failed });
+  expect(failed).toHaveBeenCalledWith(
     'SubscriptionService::cancelSubscriptionByListId | Subscription listId 0 not found',
   );
-  service.cancelSubscriptionByListId('7').subscribe();
+  service.cancelSubscriptionByListId(7 as never).subscribe();
   expect(sent().at(-1)).toEqual([SUBFUNC_CANCEL, '7']);
 });
 

@@ -59,7 +59,7 @@ export class SubscriptionService extends PointSubscriptionServiceBase<
     return throwError(() => {
       const text = `SubscriptionService::cancelSubscriptionByListId | Subscription listId ${listId} not found`;
       log.error`${text}`;
-      return new Error(text);
+      return text;
     });
   }
 
@@ -128,10 +128,14 @@ export class SubscriptionService extends PointSubscriptionServiceBase<
     return reply;
   }
 
-  /** The list with this id; lists that wait for their first answer share the id 0, which names none of them. */
+  /**
+   * The list with this id, which a display may hold as a number. Lists that wait for their first answer share the id 0,
+   * which names none of them.
+   */
   private findSubscription(listId: string): Subscription | undefined {
-    if (listId === Subscription.emptyListId) return undefined;
-    return [...(this.subscriptions ?? [])].find((subscription) => subscription.listId === listId);
+    const id = String(listId);
+    if (id === Subscription.emptyListId) return undefined;
+    return [...(this.subscriptions ?? [])].find((subscription) => subscription.listId === id);
   }
 
   private describeList(points: PointReference[], options: PointSubscriptionOptions) {

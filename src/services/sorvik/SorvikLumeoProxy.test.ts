@@ -93,9 +93,7 @@ test('outside the station every request fails, and a browser’s own host object
   library.register(log);
   const error = vi.fn();
   library.alarmTrackerService?.deleteAlarmTrackerIndex('9').subscribe({ error });
-  expect(error).toHaveBeenCalledWith(
-    expect.objectContaining({ message: expect.stringContaining('Did not receive a valid request number') }),
-  );
+  expect(error).toHaveBeenCalledWith(expect.stringContaining('Did not receive a valid request number'));
   expect(log.error).not.toHaveBeenCalledWith(expect.stringContaining('SilverlightServices'));
   vi.unstubAllGlobals();
   library.dispose();
