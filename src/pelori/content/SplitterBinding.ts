@@ -62,7 +62,7 @@ export class SplitterBinding {
     const isShown = ko.unwrap(visible);
     // The browser would lay the page out to measure a pane that isn't there.
     if (isShown === false) bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED);
-    else if (pane) setWidth(bar, pane, isShown && width > 0 ? width : null);
+    else if (pane) setWidth(bar, pane, width > 0 ? width : null);
   }
 }
 

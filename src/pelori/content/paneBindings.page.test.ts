@@ -76,6 +76,14 @@ test('a splitter sets the width of its pane by pointer and keys, and the station
     station.applicationDictionary.Item('pinPaneSplitterWidthState').Value = '900px';
     show();
     expect(width()).toBe(660);
+
+    ko.cleanNode(document.body);
+    station.applicationDictionary.Item('pinPaneSplitterWidthState').Value = '300px';
+    bind(
+      {},
+      `<div style="display: flex"><div id="pinPane" style="flex: none; width: 200px"></div><i data-bind="kyvSplitter: { resizeSelector: '#pinPane' }"></i></div>`,
+    );
+    expect(width(), 'of a pane that is always shown').toBe(300);
   } finally {
     station.remove();
   }

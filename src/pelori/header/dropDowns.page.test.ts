@@ -27,44 +27,47 @@ function bind(viewModel: object, html: string): void {
 }
 
 const find = (selector: string) => document.querySelector(selector) as HTMLElement;
-const isShown = (selector: string) => find(selector).checkVisibility();
+const isShown = (selector: string) => find(selector).checkVisibility({ visibilityProperty: true });
 
 const PANE = `<button id="trigger" data-bind="kyvDropDown: { pane: 'pane', enabled: enabled, autoHeight: true }">Assets</button>
   <div id="pane" class="slidingPanelPane"><button>One</button><button disabled>Two</button><button>Three</button></div>
   <button id="after">After</button>`;
 
-test('the keyboard opens a pane, walks through it and leaves it', async () => {
-  bind({ enabled: true }, PANE);
-  const focused = () => document.activeElement?.textContent;
-  const look = () => ({
-    isOpen: isShown('#pane'),
-    isAnnouncedOpen: find('#trigger').ariaExpanded,
-    class: find('#trigger').className,
-    focused: focused(),
-  });
-  const closed = { isOpen: false, isAnnouncedOpen: 'false', class: '' };
-  expect(look()).toMatchObject(closed);
-  find('#trigger').focus();
-  await userEvent.keyboard('{Enter}');
-  expect(look()).toEqual({
-    isOpen: true,
-    isAnnouncedOpen: 'true',
-    class: 'headerTitleBlockActive',
-    focused: 'One',
-  });
-  const steps = [];
-  for (const key of ['{ArrowDown}', '{ArrowDown}', '{ArrowUp}']) {
-    await userEvent.keyboard(key);
-    steps.push(focused());
-  }
-  expect(steps).toEqual(['Three', 'One', 'Three']);
-  await userEvent.keyboard('{Escape}');
-  expect(look()).toEqual({ ...closed, focused: 'Assets' });
-  await userEvent.keyboard(' ');
-  await userEvent.keyboard('{ArrowUp}');
-  await userEvent.tab();
-  expect(look()).toMatchObject({ isOpen: false, focused: 'After' });
-});
+test.each(['', '#pane { visibility: hidden }'])(
+  'the keyboard opens a pane, walks through it and leaves it: %s',
+  async (style) => {
+    bind({ enabled: true }, `${PANE}<style>${style}</style>`);
+    const focused = () => document.activeElement?.textContent;
+    const look = () => ({
+      isOpen: isShown('#pane'),
+      isAnnouncedOpen: find('#trigger').ariaExpanded,
+      class: find('#trigger').className,
+      focused: focused(),
+    });
+    const closed = { isOpen: false, isAnnouncedOpen: 'false', class: '' };
+    expect(look()).toMatchObject(closed);
+    find('#trigger').focus();
+    await userEvent.keyboard('{Enter}');
+    expect(look()).toEqual({
+      isOpen: true,
+      isAnnouncedOpen: 'true',
+      class: 'headerTitleBlockActive',
+      focused: 'One',
+    });
+    const steps = [];
+    for (const key of ['{ArrowDown}', '{ArrowDown}', '{ArrowUp}']) {
+      await userEvent.keyboard(key);
+      steps.push(focused());
+    }
+    expect(steps).toEqual(['Three', 'One', 'Three']);
+    await userEvent.keyboard('{Escape}');
+    expect(look()).toEqual({ ...closed, focused: 'Assets' });
+    await userEvent.keyboard(' ');
+    await userEvent.keyboard('{ArrowUp}');
+    await userEvent.tab();
+    expect(look()).toMatchObject({ isOpen: false, focused: 'After' });
+  },
+);
 
 test('a pane stays while the mouse is near, and until a press elsewhere', () => {
   vi.useFakeTimers();

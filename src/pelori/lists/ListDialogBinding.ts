@@ -1,17 +1,19 @@
 import ko from 'knockout';
 import { DomUtils } from '#core/utils/DomUtils.ts';
 import { SorvikUtils } from '#core/utils/SorvikUtils.ts';
+import { dialogAround } from '#pelori/page/dialogAround.ts';
 import type { ListDialogViewModel } from './ListDialogViewModel.ts';
 
 /** Opens and closes the list dialog with its view model, which gets the operator's answer. It lasts as long as the page. */
 export class ListDialogBinding {
   static init(
-    container: HTMLDialogElement,
+    container: HTMLElement,
     _valueAccessor: unknown,
     _allBindings: unknown,
     dialog: ListDialogViewModel,
   ): void {
     container.classList.remove('hideOnPageLoad');
+    const modal = dialogAround(container);
     const hide = () => dialog.hide();
     const find = (name: string) => container.getElementsByClassName(name)[0];
     find('cancelButton')?.addEventListener('click', hide);
@@ -21,18 +23,19 @@ export class ListDialogBinding {
     });
     // A click beside the dialog closes it. Text that is selected from inside to beside it makes a click there, too,
     // so the press and the release both count.
+    const isBeside = (target: EventTarget | null) => target === container || target === modal;
     const beside = { mousedown: false, mouseup: false };
     for (const event of ['mousedown', 'mouseup'] as const) {
-      container.addEventListener(event, ({ target }) => {
-        beside[event] = target === container;
+      modal.addEventListener(event, ({ target }) => {
+        beside[event] = isBeside(target);
       });
     }
-    container.addEventListener('click', ({ target }) => {
-      if (target === container && beside.mousedown && beside.mouseup) hide();
+    modal.addEventListener('click', ({ target }) => {
+      if (isBeside(target) && beside.mousedown && beside.mouseup) hide();
     });
     // The Escape key closes the dialog, too. The event comes late: the dialog may be open again.
-    container.addEventListener('close', () => {
-      if (!container.open) hide();
+    modal.addEventListener('close', () => {
+      if (!modal.open) hide();
     });
     const page = SorvikUtils.getPage();
     if (page) {
@@ -41,9 +44,11 @@ export class ListDialogBinding {
       );
     }
     ko.computed(() => {
-      if (!dialog.visible()) container.close();
-      else if (!container.open) {
-        container.showModal();
+      if (!dialog.visible()) modal.close();
+      else if (!modal.open) {
+        modal.showModal();
+        // A site's own may have a `visible` binding, whose turn comes later.
+        container.style.display = '';
         container.querySelector('input')?.select();
       }
     });

@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { logLines } from '#hosts/faults/logLines.ts';
 import { safeArray } from '#hosts/station/SafeArrayDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
+import '#pelori/page/bindings.css';
 
 beforeEach(() => BindingsRegistry.register());
 afterEach(() => {
@@ -84,4 +85,27 @@ test('the dialog closes by a click that begins and ends beside it', async () => 
   expect(dialog.hide).not.toHaveBeenCalled();
   await userEvent.click(beside, { position: { x: -20, y: -20 }, force: true });
   expect(dialog.hide).toHaveBeenCalledOnce();
+});
+
+test.each(['', 'visible: visible, '])("a site's own dialog may be any element: %s", async (binding) => {
+  const dialog = { visible: ko.observable(false), hide: () => dialog.visible(false), submit: vi.fn() };
+  document.body.innerHTML = `<button>New</button><div class="hideOnPageLoad" data-bind="${binding}kyvListDialog: true, ${binding}">
+    <input><button class="cancelButton">Cancel</button></div>`;
+  ko.applyBindings(dialog, document.body);
+  const [opener, cancel] = document.querySelectorAll('button');
+  const field = document.querySelector('input') as HTMLElement;
+  const closings = [
+    () => userEvent.keyboard('{Escape}'),
+    () => userEvent.click(cancel as Element),
+    () => userEvent.click(document.querySelector('dialog') as Element, { position: { x: 5, y: 5 } }),
+  ];
+  for (const close of closings) {
+    opener?.focus();
+    dialog.visible(true);
+    expect(document.activeElement).toBe(field);
+    await close();
+    await expect.poll(dialog.visible).toBe(false);
+    expect(field.checkVisibility()).toBe(false);
+    expect(document.activeElement).toBe(opener);
+  }
 });

@@ -53,6 +53,8 @@ export class DropDown {
   private show(): void {
     const { trigger, pane } = this;
     pane.style.display = '';
+    // A site's own pane may start hidden in this way, too.
+    pane.style.visibility = 'visible';
     this.place();
     pane.scrollIntoView({ block: 'nearest', inline: 'nearest' });
     if (this.showing) return;

@@ -8,6 +8,8 @@ import { CellViewModelSelector } from '#pelori/elements/CellViewModelSelector.ts
 import type { CellData } from '#pelori/elements/PointParamViewModel.ts';
 import { ShapeLoader } from '#pelori/elements/ShapeLoader.ts';
 import { ShapeRegistry } from '#pelori/elements/ShapeRegistry.ts';
+import { bus } from '#pelori/page/Bus.ts';
+import { Constants } from '#pelori/page/Constants.ts';
 import { systemShapes } from '#pelori/shapes/systemShapes.ts';
 import type { DateTimeViewModel } from './DateTimeViewModel.ts';
 import '#pelori/app/sysEquipmentDark.css';
@@ -236,6 +238,36 @@ test("a site's own check decides on the date and on the preset", async () => {
   expect(writes()).toEqual([]);
   expect(field()).toBe('Jul 1, 2026 10:00 AM');
 });
+
+test.each(['if', 'visible'])(
+  "a site's own dialog may be any element, shown by its `%s` binding",
+  async (binding) => {
+    await show({ dateTime: cell('START', 0) });
+    ko.cleanNode(root);
+    root.innerHTML = `<div data-bind="kyvDateTimeDialog: positioningRequested" style="contain: strict; height: 2rem">
+    <button class="dateTime" data-bind="click: showDialog">Start</button>
+    <div data-bind="${binding}: editing"><div class="dateTimeModal"><div class="background" data-bind="click: hideDialog"></div>
+      <div class="dialog"><input type="radio" checked><button class="cancel" data-bind="click: hideDialog">Cancel</button></div></div></div></div>`;
+    ko.applyBindings(viewModel, root);
+    const isShown = () => find('.dialog')?.checkVisibility({ visibilityProperty: true }) ?? false;
+    for (const close of [
+      () => userEvent.keyboard('{Escape}'),
+      () => userEvent.click(find('.cancel')),
+      () => userEvent.click(find('.background'), { position: { x: 300, y: 300 } }),
+    ]) {
+      await userEvent.click(find('.dateTime'));
+      expect(isShown()).toBe(true);
+      expect(document.activeElement).toBe(find('[type="radio"]'));
+      await close();
+      bus.publish(Constants.EVENT_CONTENT_AREA_RESIZED);
+      expect({ isShown: isShown(), isEditing: viewModel.editing() }).toEqual({
+        isShown: false,
+        isEditing: false,
+      });
+      expect(document.activeElement).toBe(find('.dateTime'));
+    }
+  },
+);
 
 test("a site's own calendar may exchange what its parts show", async () => {
   await show({});
