@@ -1,3 +1,4 @@
+import ko, { type MaybeObservable } from 'knockout';
 import { makePressable } from '#pelori/page/makePressable.ts';
 import { publishCommand } from './publishCommand.ts';
 
@@ -7,11 +8,12 @@ type CommandConfig = Parameters<typeof publishCommand>[0];
 export class InvokeCommand {
   static readonly publishCommand = publishCommand;
 
-  static init(element: HTMLElement, valueAccessor: () => CommandConfig): void {
+  static init(element: HTMLElement, valueAccessor: () => MaybeObservable<CommandConfig>): void {
     const config = valueAccessor();
-    if (!config.command) throw new Error('command property for kyvInvokeCommand binding is required');
+    if (!ko.unwrap(config).command)
+      throw new Error('command property for kyvInvokeCommand binding is required');
     element.addEventListener('click', InvokeCommand.onClick);
-    const invoke = () => void publishCommand(config);
+    const invoke = () => void publishCommand(ko.unwrap(config));
     if (element.matches('button, a[href]')) element.addEventListener('click', invoke);
     else makePressable(element, invoke);
   }

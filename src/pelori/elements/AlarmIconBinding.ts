@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import type { PointParamViewModel } from './PointParamViewModel.ts';
 import { PrimitivesAttributeBinding } from './PrimitivesAttributeBinding.ts';
 import { type ParameterAccessor, shownParameter } from './shownParameter.ts';
@@ -5,7 +6,7 @@ import { type ParameterAccessor, shownParameter } from './shownParameter.ts';
 /** Shows the most important alarm of a point. */
 export class AlarmIconBinding {
   static getProperties({ source }: PointParamViewModel) {
-    return { alarmState: source.mostImportantAlarm(), quality: source.quality() };
+    return { alarmState: ko.unwrap(source.mostImportantAlarm), quality: ko.unwrap(source.quality) };
   }
 
   static update(element: Element, valueAccessor: ParameterAccessor<PointParamViewModel>): void {

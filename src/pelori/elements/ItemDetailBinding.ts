@@ -18,7 +18,8 @@ export class ItemDetailBinding {
     const item = parameterOf(ko.unwrap(valueAccessor().data));
     if (item) items.set(element, item);
     else items.delete(element);
-    const hasDetail = item != null && !IpsQualityUtils.isEditable(item.source.quality()) && opensDetail(item);
+    const hasDetail =
+      item != null && !IpsQualityUtils.isEditable(ko.unwrap(item.source.quality)) && opensDetail(item);
     if (element.classList.contains(ItemDetailBinding.MoreDetailClassName) === hasDetail) return;
     element.classList.toggle(ItemDetailBinding.MoreDetailClassName, hasDetail);
     // Such a button needs no name: a screen reader reads what it shows, such as a number with its units.
@@ -38,5 +39,7 @@ export function parameterOf(item: Item): PointParamViewModel | null | undefined 
 }
 
 function opensDetail({ behavior }: PointParamViewModel): boolean {
-  return behavior.enablePopup() || behavior.enableFaceplate() || behavior.enableParameterView();
+  return [behavior.enablePopup, behavior.enableFaceplate, behavior.enableParameterView].some((isEnabled) =>
+    ko.unwrap(isEnabled),
+  );
 }

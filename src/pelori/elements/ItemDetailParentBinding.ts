@@ -1,4 +1,4 @@
-import ko, { type BindingHandler, type Observable } from 'knockout';
+import ko, { type BindingHandler, type MaybeObservable } from 'knockout';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
 import { ItemDetailBinding, itemOf } from './ItemDetailBinding.ts';
 
@@ -36,8 +36,9 @@ export class ItemDetailParentBinding {
     const item = element && itemOf(element);
     if (!item) return;
     const { behavior, command } = item;
-    const opens = (isEnabled: Observable<boolean>, name: string) =>
-      isEnabled() && (ko.bindingHandlers[name] as DetailHandler | undefined)?.onClick?.(element) === false;
+    const opens = (isEnabled: MaybeObservable<boolean>, name: string) =>
+      ko.unwrap(isEnabled) &&
+      (ko.bindingHandlers[name] as DetailHandler | undefined)?.onClick?.(element) === false;
     const isSecondHalf = event.detail > 1 && element === ItemDetailParentBinding.opened?.deref();
     const isHandled =
       isSecondHalf ||

@@ -5,6 +5,7 @@ import { publishCommand } from '#pelori/commands/publishCommand.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { log } from '#pelori/page/log.ts';
 import { type ItemData, ItemDetailBinding, itemOf } from './ItemDetailBinding.ts';
+import { readMember } from './shownParameter.ts';
 
 interface ParameterView {
   data: ItemData;
@@ -38,14 +39,14 @@ export class ShapeParameterViewBinding {
   static onClick(element: Element): boolean {
     log.loop`ShapeParameterViewBinding::onClick`;
     const item = itemOf(element);
-    if (!item || IpsQualityUtils.isEditable(item.source.quality())) return true;
-    const { source, metaData, behavior, units } = item;
+    if (!item || IpsQualityUtils.isEditable(ko.unwrap(item.source.quality))) return true;
+    const { source, metaData, behavior } = item;
     const command = new NavigateToParameterViewCommand();
     command.initialise(
-      source.dataRefPoint(),
-      source.dataRefParam(),
-      { label: metaData.label(), units: units() ?? '' },
-      behavior.parameterLinkedViewName(),
+      ko.unwrap(source.dataRefPoint),
+      ko.unwrap(source.dataRefParam),
+      { label: ko.unwrap(metaData.label), units: readMember(item.units) ?? '' },
+      ko.unwrap(behavior.parameterLinkedViewName),
       item.command.parentContext,
     );
     publishCommand({ command });

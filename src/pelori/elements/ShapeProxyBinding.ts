@@ -72,7 +72,11 @@ abstract class ShapeProxyBinding {
     const item = itemOf(element);
     if (!proxy || !item) return true;
     const { dataRefPoint, dataRefParam, securityLevel } = item.source;
-    const request = { point: dataRefPoint(), param: dataRefParam(), securityLevel: securityLevel() };
+    const request = {
+      point: ko.unwrap(dataRefPoint),
+      param: ko.unwrap(dataRefParam),
+      securityLevel: ko.unwrap(securityLevel),
+    };
     if (!proxy.accepts(request)) return true;
     this.prepare(proxy, item);
     this.latest = request;
@@ -110,7 +114,9 @@ export class ShapePopupBinding extends ShapeProxyBinding {
   }
 
   protected override prepare(proxy: ShapeProxy, { source, behavior }: PointParamViewModel): void {
-    proxy.PopupPageName = behavior.popupDisplayFile().replace(/\{%point%\}/gi, () => source.dataRefPoint());
+    proxy.PopupPageName = ko
+      .unwrap(behavior.popupDisplayFile)
+      .replace(/\{%point%\}/gi, () => ko.unwrap(source.dataRefPoint));
     proxy.setAttribute('POSITIONING', ShapePopupBinding.POSITIONING_AUTO);
   }
 }

@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import { askStation } from '#core/interop/askStation.ts';
 import type { PointParamViewModel } from './PointParamViewModel.ts';
 
@@ -22,7 +23,7 @@ export class TaskRequest {
 
   static onClick({ lrn, param1 = 0, param2 = 0, param3 = 0, param4 = 0, path }: Task, event: Event): void {
     event.preventDefault();
-    const text = path?.source.value() ?? '';
+    const text = ko.unwrap(path?.source.value) ?? '';
     askStation('RequestTask', (station) => station.requestTask(lrn, param1, param2, param3, param4, text));
   }
 }

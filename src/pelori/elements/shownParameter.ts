@@ -12,7 +12,7 @@ export interface ShownParameter extends Pick<PointParamViewModel, 'commitChange'
   source: Partial<PointParamViewModel['source']>;
   format?: Partial<PointParamViewModel['format']>;
   metaData?: Partial<PointParamViewModel['metaData']>;
-  units?(): string | null;
+  units?: string | null | (() => string | null);
   isWriting?: PointParamViewModel['isWriting'];
 }
 
@@ -36,6 +36,11 @@ export function shownParameter<Parameter>(
   valueAccessor: ParameterAccessor<Parameter>,
 ): Parameter | PointParamViewModel {
   return ko.unwrap(valueAccessor()) ?? noParameter();
+}
+
+/** A site's own view model may have a function in place of an observable. */
+export function readMember<Value>(member: Value | (() => Value)): Value {
+  return typeof member === 'function' ? (member as () => Value)() : member;
 }
 
 /** Has the parameter's own check decide on what the operator has entered, now or later. One that fails writes nothing. */

@@ -8,7 +8,7 @@ interface PulseOptions {
   duration?: MaybeObservable<number>;
 }
 
-type PulseAccessor = () => MaybeObservable<boolean> | PulseOptions;
+type PulseAccessor = () => MaybeObservable<boolean | PulseOptions>;
 
 /** The next change of each element that pulses. */
 const timers = new WeakMap<Element, ReturnType<typeof setTimeout>>();
@@ -21,7 +21,7 @@ export class PulsateBinding {
 
   static update(element: Element, valueAccessor: PulseAccessor): void {
     clearTimeout(timers.get(element));
-    const value = valueAccessor();
+    const value = ko.unwrap(valueAccessor());
     const options: PulseOptions = value && typeof value === 'object' ? value : { enabled: value };
     const className = ko.unwrap(options.class) ?? 'pulseOn';
     if (!ConvUtil.toBool(ko.unwrap(options.enabled))) {

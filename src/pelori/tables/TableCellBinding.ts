@@ -58,7 +58,9 @@ export class TableCellBinding {
     viewModel: object | undefined,
     propertyOrDescendentProperties: MemberPath | undefined,
   ): () => unknown {
-    const path = [propertyOrDescendentProperties ?? []].flat();
+    const names = propertyOrDescendentProperties;
+    // Anything else means the view model itself.
+    const path = typeof names === 'string' ? [names] : Array.isArray(names) ? names : [];
     return () =>
       path.reduce<unknown>((value, name) => (value as Record<string, unknown> | null)?.[name], viewModel);
   }

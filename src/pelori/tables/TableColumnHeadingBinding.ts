@@ -31,8 +31,8 @@ export class TableColumnHeadingBinding {
     if (!column) return;
     element.style.width = `${LEAST_WIDTH * columnWidth(column)}rem`;
     const label = element.querySelector<HTMLElement>('.tableLabel');
-    const units = column.units();
-    if (label) label.textContent = units === '' ? column.label() : `${column.label()} ${units}`;
+    const texts = [ko.unwrap(column.label), ko.unwrap(column.units)];
+    if (label) label.textContent = texts.filter(Boolean).join(' ');
     if (!column.sortable) element.querySelector('.tableSortIcon')?.remove();
     if (column.sortable && sortControl?.toggleSort) {
       makePressable(element, () => sortControl.toggleSort?.(column.name), label ?? element);

@@ -7,6 +7,7 @@ import {
   enterValue,
   listenToEntries,
   type ParameterAccessor,
+  readMember,
   type ShownParameter,
   shownParameter,
 } from '#pelori/elements/shownParameter.ts';
@@ -60,7 +61,7 @@ export class AlphanumericBinding {
       value: toAttribute(ko.utils.peekObservable(source.value)),
       text: ko.unwrap(source.text),
       quality: ko.utils.peekObservable(source.quality),
-      units: parameter.units?.(),
+      units: readMember(parameter.units),
       colorBreakpoints: ko.unwrap(format.colorBreakpoints),
       durationFormat: ko.unwrap(format.durationFormat),
       timeFormatMSec: ko.unwrap(format.timeFormatMSec),

@@ -35,8 +35,8 @@ export class DisabledAttributeBinding {
     const parameter = ko.unwrap(valueAccessor());
     if (!parameter) return;
     const { source, format } = parameter;
-    const isOn = ConvUtil.toNumber(source.value()) === 1;
-    const isEnabled = isOn !== ConvUtil.toBool(format.inverseLogic());
+    const isOn = ConvUtil.toNumber(ko.unwrap(source.value)) === 1;
+    const isEnabled = isOn !== ConvUtil.toBool(ko.unwrap(format?.inverseLogic));
     writeAttribute(element, 'disabled', isEnabled ? null : 'disabled');
   }
 }

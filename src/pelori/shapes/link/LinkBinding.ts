@@ -23,8 +23,8 @@ export class LinkBinding {
       const parameter = ko.unwrap(data);
       if (!parameter) return;
       const { source, command } = parameter;
-      const point = source.dataRefPoint();
-      const title = String(source.value() ?? '');
+      const point = ko.unwrap(source.dataRefPoint);
+      const title = String(ko.unwrap(source.value) ?? '');
       switch (event.button + 1) {
         case LinkBinding.MIDDLE_CLICK: {
           event.preventDefault();

@@ -24,7 +24,7 @@ export class PushButtonBinding {
       () => parameter,
       () => {
         // The command itself can't be followed, but what the button says changes with it.
-        parameter.format.label();
+        ko.unwrap(parameter.format?.label);
         return command.parameters.value;
       },
     );
@@ -40,11 +40,11 @@ export class PushButtonBinding {
       const { customAction, value } = parameters;
       // Other commands have no answer.
       if (customAction === Constants.TOPIC_CUSTOM_COMMAND_WRITEVALUE && value != null) {
-        const point = source.dataRefPoint.peek();
+        const point = ko.utils.peekObservable(source.dataRefPoint);
         const isAnswered = ko.observable(false);
         message.onCompleteCb = () => isAnswered(true);
         // By then, the row may be another point's.
-        ko.when(() => isAnswered() || source.dataRefPoint() !== point, showBusy(button));
+        ko.when(() => isAnswered() || ko.unwrap(source.dataRefPoint) !== point, showBusy(button));
       }
       bus.publish(command.action, message);
     });

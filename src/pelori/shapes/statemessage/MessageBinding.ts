@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { QualityBinding } from '#pelori/elements/QualityBinding.ts';
 import { type ParameterAccessor, shownParameter } from '#pelori/elements/shownParameter.ts';
@@ -12,18 +13,18 @@ export class MessageBinding {
 
   static update(element: Element, valueAccessor: ParameterAccessor<PointParamViewModel>): void {
     const { source, format } = shownParameter(valueAccessor);
-    QualityBinding.update(element, () => ({ source: { quality: source.quality() } }));
+    QualityBinding.update(element, () => ({ source: { quality: ko.unwrap(source.quality) } }));
     writeAttribute(
       element,
       MessageBinding.ATTRIBUTE_MESSAGE_STATE,
-      toMessageState(source.value(), format.stateMapping()),
+      toMessageState(ko.unwrap(source.value), ko.unwrap(format?.stateMapping)),
     );
   }
 }
 
 /** Null as long as the states have no meaning: the message isn't there yet, or the cell is now another point's. */
-function toMessageState(value: unknown, stateMapping: string | null): string | null {
-  if (stateMapping === null) return null;
+function toMessageState(value: unknown, stateMapping: string | null | undefined): string | null {
+  if (stateMapping == null) return null;
   const state = ConvUtil.toStateMapping(stateMapping)[value as number] ?? '';
   const { SUPPORTED_MESSAGE_STATES, UNKNOWN_MESSAGE_STATE } = MessageBinding;
   return SUPPORTED_MESSAGE_STATES.includes(state) ? state : UNKNOWN_MESSAGE_STATE;

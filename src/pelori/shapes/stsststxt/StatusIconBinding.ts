@@ -9,11 +9,13 @@ import { Status } from '#primitives/interfaces/IStatusIcon.ts';
 /** Shows the status that a value stands for. */
 export class StatusIconBinding {
   static getProperties({ source, format }: PointParamViewModel): { status: Status } {
-    const quality = IpsQualityUtils.getQualityState(source.quality());
+    const quality = IpsQualityUtils.getQualityState(ko.unwrap(source.quality));
     if (quality === IpsQualityUtils.STATE_HIDDEN) return { status: Status.blank };
     // An "ok" that nobody can vouch for any more would be the worst of all.
     if (quality !== IpsQualityUtils.STATE_OK) return { status: Status.unknown };
-    return { status: toStatus(source.value(), ko.unwrap(source.text), ko.unwrap(format.stateMapping)) };
+    return {
+      status: toStatus(ko.unwrap(source.value), ko.unwrap(source.text), ko.unwrap(format?.stateMapping)),
+    };
   }
 
   static update(element: Element, valueAccessor: ParameterAccessor<PointParamViewModel>): void {
