@@ -15,11 +15,7 @@ export class CustomElement {
     if (globalThis.customElements) {
       if (customElements.get(tag)) return;
       customElements.define(tag, elementClass, options);
-      for (const styles of elementClass.elementStyles) {
-        const { styleSheet } = styles as CSSResult;
-        const { adoptedStyleSheets } = document;
-        if (styleSheet && !adoptedStyleSheets.includes(styleSheet)) adoptedStyleSheets.push(styleSheet);
-      }
+      for (const styles of elementClass.elementStyles) addStyles(styles as CSSResult);
       return;
     }
     const page = globalThis as unknown as OlderRegistry;
@@ -27,4 +23,16 @@ export class CustomElement {
     if (page.CustomElements?.ready) register();
     else document.addEventListener('WebComponentsReady', register, { once: true });
   }
+}
+
+/** Before all sheets of the page, whose rules win over equal ones: adopted sheets would come after them. */
+function addStyles({ cssText }: CSSResult): void {
+  const added = [...document.querySelectorAll('style[data-elements]')];
+  if (added.some(({ textContent }) => textContent === cssText)) return;
+  const style = document.createElement('style');
+  style.dataset.elements = '';
+  style.textContent = cssText;
+  const last = added.at(-1);
+  if (last) last.after(style);
+  else document.head.prepend(style);
 }

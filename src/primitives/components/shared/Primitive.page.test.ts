@@ -1,4 +1,4 @@
-import { html } from 'lit';
+import { html, unsafeCSS } from 'lit';
 import { expect, test, vi } from 'vitest';
 import { LedElement } from '#primitives/components/led/LedElement.ts';
 import { AnyConverter } from './AnyConverter.ts';
@@ -66,6 +66,19 @@ test('without a registry, a tag is registered once the page has a substitute', (
   CustomElement.registerCustomElement('test-early', ListElement);
   expect(registerElement).toHaveBeenCalledTimes(2);
   vi.unstubAllGlobals();
+});
+
+test('a rule of the page wins over an equal one of an element, also of one that comes late', () => {
+  const sheet = document.createElement('style');
+  sheet.textContent = 'test-styled { color: rgb(1, 2, 3); }';
+  document.head.append(sheet);
+  for (const tag of ['test-first', 'test-styled']) {
+    const styles = unsafeCSS(`${tag} { color: red; display: block; }`);
+    CustomElement.registerCustomElement(tag, Object.assign(class extends ListElement {}, { styles }));
+  }
+  const { color, display } = getComputedStyle(create('<test-styled></test-styled>'));
+  expect({ color, display }).toEqual({ color: 'rgb(1, 2, 3)', display: 'block' });
+  sheet.remove();
 });
 
 test('without the quality word, an element shows the state that it is told', async () => {
