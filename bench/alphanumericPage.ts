@@ -1,5 +1,6 @@
 import { AlphanumericElement } from '#primitives/components/alphanumeric/AlphanumericElement.ts';
 import { compare, type Ratio } from './compare.ts';
+import { withoutScript } from './withoutScript.ts';
 
 const COUNT = 500;
 const QUALITIES = [
@@ -10,8 +11,9 @@ const QUALITIES = [
 /** Runs in a page: half of its elements get attributes, the other half have their parts written by hand. */
 export async function measure(): Promise<Ratio[]> {
   AlphanumericElement.registerwithQuality();
-  const [elements, written] = [createElements(), createElements()];
-  await Promise.all([...elements, ...written].map((element) => element.updateComplete));
+  const [elements, others] = [createElements(), createElements()];
+  await Promise.all([...elements, ...others].map((element) => element.updateComplete));
+  const written = withoutScript(others);
   const parts = written.map((element) => ({
     element,
     value: element.querySelector('.value')?.firstChild as Text,
@@ -40,7 +42,7 @@ export async function measure(): Promise<Ratio[]> {
       layOut();
     },
   );
-  const look = (list: AlphanumericElement[]) =>
+  const look = (list: HTMLElement[]) =>
     list.map(({ className, textContent }) => `${className} ${textContent}`);
   if (String(look(elements)) !== String(look(written))) throw new Error('The two halves differ');
   return [result];

@@ -16,6 +16,7 @@ import { CursorUpdate } from '#services/wire/generated/EquipmentServices.js';
 import { compare, type Ratio } from './compare.ts';
 import { grids, LIMITS } from './grids.ts';
 import { COLUMNS, cellsAt, ROWS, statusOf, textOf, updateAt } from './liveCells.ts';
+import { withoutScript } from './withoutScript.ts';
 
 const SECTIONS =
   '<main data-bind="foreach: sections"><!-- ko template: VIEW_TEMPLATE_NAME --><!-- /ko --></main>';
@@ -123,7 +124,7 @@ async function openTables(...tableIds: string[]): Promise<Update[]> {
 }
 
 function writeByHand(table: string): Update {
-  const cells = elementsOf(table).map((element) => ({
+  const cells = withoutScript(elementsOf(table)).map((element) => ({
     element,
     value: element.querySelector('.value')?.firstChild as Text,
   }));
@@ -146,7 +147,7 @@ function writeByHand(table: string): Update {
 }
 
 function elementsOf(table: string): HTMLElement[] {
-  return [...document.querySelectorAll<HTMLElement>(`[aria-label="${table}"] zk-alpha`)];
+  return [...document.querySelectorAll<HTMLElement>(`[aria-label="${table}"] :is(zk-alpha, plain-alpha)`)];
 }
 
 function layOut(): number {

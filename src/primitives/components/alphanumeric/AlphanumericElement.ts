@@ -126,6 +126,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
 
   override attributeChangedCallback(name: string, old: string | null, text: string | null): void {
     super.attributeChangedCallback(name, old, text);
+    if (name === 'class') return;
     this.displayValue = this.getDisplayValue(this.value, this.text);
     this.showValue();
   }

@@ -43,7 +43,7 @@ export class CheckboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
   /** Whatever the host writes is shown, also the old value in answer to a flip that was refused. */
   override attributeChangedCallback(name: string, old: string | null, text: string | null): void {
     super.attributeChangedCallback(name, old, text);
-    this.requestUpdate();
+    if (name !== 'class') this.requestUpdate();
   }
 
   override dispose(): void {

@@ -38,7 +38,7 @@ export class LedElement extends ValueStatusMixin(EditableMixin(Primitive)) {
 
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
-    this.classList.toggle('on', this.value === 1);
+    this.showState('on', this.value === 1);
     const state = this.disabled ? 'Disabled' : this.value === 1 ? 'On' : 'Off';
     const facts = [state, this.valueStatus && STATUS_TEXTS[this.valueStatus]].filter(Boolean);
     this.querySelector('span')?.setAttribute('aria-label', facts.join(', '));

@@ -16,7 +16,7 @@ export function EditableMixin<Base extends Constructor<Primitive>>(base: Base) {
     protected override updated(changed: PropertyValues): void {
       super.updated(changed);
       this.onEditableChanged();
-      if (changed.has('editable')) this.classList.toggle('editable', this.editable);
+      if (changed.has('editable')) this.showState('editable', this.editable);
     }
   };
 }

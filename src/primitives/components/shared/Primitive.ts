@@ -10,6 +10,8 @@ export class Primitive extends LitElement {
   protected static jsonAttributes: ReadonlySet<string> = new Set();
 
   readonly logger: ElementLogger;
+  private readonly stateClasses = new Map<string, boolean>();
+  private isShowingState = false;
 
   constructor(logger: ElementLogger) {
     super();
@@ -22,7 +24,7 @@ export class Primitive extends LitElement {
       ([, { type, converter }]) => !converter && (type === Array || type === Object),
     );
     this.jsonAttributes = new Set(declared.map(([name]) => String(name).toLowerCase()));
-    return attributes;
+    return [...attributes, 'class'];
   }
 
   /** Tells the element's own listeners; the event neither bubbles nor can be cancelled. */
@@ -32,6 +34,15 @@ export class Primitive extends LitElement {
 
   /** Ends what the element has started; runs whenever it leaves the document. */
   dispose(): void {}
+
+  /** Sets or takes away a class that tells the element's state, whatever else the page writes into the attribute. */
+  protected showState(name: string, isOn: boolean): void {
+    if (this.stateClasses.get(name) === isOn) return;
+    this.stateClasses.set(name, isOn);
+    this.isShowingState = true;
+    this.classList.toggle(name, isOn);
+    this.isShowingState = false;
+  }
 
   /** The element itself, without the children that a page wrote or copied along with it. */
   protected override createRenderRoot(): HTMLElement {
@@ -52,6 +63,11 @@ export class Primitive extends LitElement {
 
   /** A list or record that can't be read leaves the old one in place. */
   override attributeChangedCallback(name: string, old: string | null, text: string | null): void {
+    if (name === 'class') {
+      if (this.isShowingState) return;
+      for (const [state, isOn] of this.stateClasses) this.classList.toggle(state, isOn);
+      return;
+    }
     const { jsonAttributes } = this.constructor as typeof Primitive;
     if (text != null && jsonAttributes.has(name) && !isJson(text)) {
       this.logger.warn(LogGroups.binding, `${this.localName}: the attribute "${name}" is not valid JSON`);

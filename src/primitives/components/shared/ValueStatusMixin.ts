@@ -19,7 +19,7 @@ export function ValueStatusMixin<Base extends Constructor<Primitive & { units?: 
     protected override updated(changed: PropertyValues): void {
       super.updated(changed);
       if (changed.has('valueStatus')) {
-        for (const [status, name] of CLASSES) this.classList.toggle(name, status === this.valueStatus);
+        for (const [status, name] of CLASSES) this.showState(name, status === this.valueStatus);
       }
       if (changed.has('valueStatus') || changed.has('label') || changed.has('units')) this.nameField();
     }

@@ -2,12 +2,13 @@ import { beforeAll, expect, test } from 'vitest';
 import { AlphanumericElement } from '#primitives/components/alphanumeric/AlphanumericElement.ts';
 import { CheckboxElement } from '#primitives/components/checkbox/CheckboxElement.ts';
 import { ComboboxElement } from '#primitives/components/combobox/ComboboxElement.ts';
+import { LedElement } from '#primitives/components/led/LedElement.ts';
 
 const BAD = 0x308;
 const GOOD = 0x3c0;
 
 beforeAll(() => {
-  for (const element of [AlphanumericElement, CheckboxElement, ComboboxElement])
+  for (const element of [AlphanumericElement, CheckboxElement, ComboboxElement, LedElement])
     element.registerwithQuality();
 });
 
@@ -27,6 +28,28 @@ test.each([
     const field = element.querySelector('input, select');
     expect(field?.getAttribute('aria-label')).toBe('Set Point');
     expect(field?.getAttribute('aria-description')).toBe(description);
+  },
+);
+
+test.each(['zk-alpha', 'zk-checkbox', 'zk-combobox', 'zk-led'])(
+  'a page that writes the classes of %s changes nothing of what they tell',
+  async (tag) => {
+    document.body.innerHTML = `<${tag} class="a" value="1" quality="${BAD}"></${tag}>`;
+    const element = document.body.firstElementChild as AlphanumericElement;
+    await element.updateComplete;
+    const state = [...element.classList].filter((name) => name !== 'a');
+    expect(state).toEqual(expect.arrayContaining(['editable', 'quality-bad']));
+    const field = element.querySelector('input');
+    if (field) Object.assign(field, { value: '2', checked: true });
+    element.className = 'b quality-ok';
+    expect([...element.classList].sort()).toEqual(['b', ...state].sort());
+    element.removeAttribute('class');
+    expect([...element.classList].sort()).toEqual(state.sort());
+    await element.updateComplete;
+    if (field) expect(field).toMatchObject({ value: '2', checked: true });
+    element.setAttribute('quality', String(GOOD));
+    await element.updateComplete;
+    expect(element.className).not.toContain('quality-bad');
   },
 );
 
