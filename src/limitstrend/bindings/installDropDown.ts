@@ -13,6 +13,9 @@ interface DropDownOptions {
   point?: ko.Observable<string | null>;
   /** Makes the button the selection context, where the element around it has an editor, too. */
   isOwnContext?: boolean;
+  /** For a site's styles: a class of the menu, and whether its selected entry has none. */
+  menuClass?: string;
+  isPlain?: boolean;
 }
 
 const KEY_STEPS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
@@ -33,7 +36,7 @@ function createMenu(
   context: ko.BindingContext,
 ): void {
   const options = valueAccessor();
-  const { entries } = options;
+  const { entries, isPlain, menuClass } = options;
   const choose = (id: number) => options.choose.call(viewModel, id);
   const prepare = () => options.prepare?.call(viewModel);
   ko.bindingHandlers.SelectionContext?.init?.(
@@ -56,6 +59,7 @@ function createMenu(
 
   const shown = ko.observable<readonly MenuEntry[]>([]);
   const list = addList(toggle);
+  if (menuClass) list.classList.add(menuClass);
   let isByMouse = false;
   // The host shows the choices of what has the focus, so the mouse leaves it on the button.
   const showSelected = () => {
@@ -102,6 +106,7 @@ function createMenu(
   ko.applyBindings(
     {
       shown,
+      isPlain,
       choose: ({ id }: MenuEntry) => {
         list.hidePopover();
         choose(id);

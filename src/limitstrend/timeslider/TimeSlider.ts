@@ -221,7 +221,9 @@ export class TimeSlider {
       () => this.moveBar(direction),
       () => this.owner.onFinish(),
     );
-    return arrow;
+    const holder = createElement('div', 'ts-arrow-container');
+    holder.append(arrow);
+    return holder;
   }
 }
 

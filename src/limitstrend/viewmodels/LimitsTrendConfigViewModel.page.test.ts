@@ -281,6 +281,24 @@ test('a trend without room for it has no toolbar, and one of a display has its o
   expect(started.trend.querySelector('.trendconfig')).toBeNull();
 });
 
+test("a site's styles find the sizes of the controls, and what can't be used", async () => {
+  const { model, toolbar, trend } = await start();
+  model.limitsTrendTraces.select(0);
+  const count = (selector: string) => trend.querySelectorAll(`.trendconfig ${selector}`).length;
+  for (const [inTouchPanel, size, fieldSize] of [
+    [false, 'xs', 'sm'],
+    [true, 'lg', 'lg'],
+  ] as const) {
+    toolbar.inTouchPanel(inTouchPanel);
+    expect(count(`.btn-group.btn-group-${size}`)).toBe(count('.btn-group'));
+    expect(count(`:not(.btn-group) > .btn.btn-${size}`)).toBe(2);
+    expect(count(`.trend-group.input-group-${fieldSize}`)).toBe(1);
+  }
+  expect(count('.btn.disabled')).toBe(count('.btn:disabled'));
+  toolbar.axisMenuEnabled(false);
+  expect(count('.btn.disabled')).toBe(count('.btn:disabled'));
+});
+
 test("a page's own template has the members that ours doesn't use", async () => {
   const template = document.createElement('script');
   Object.assign(template, {
