@@ -161,7 +161,7 @@ export class LimitsTrendDataObjectHelper {
         this.log
           .error`LimitsTrendDataObjectHelper::listQueryReply .. can not convert trend names to js array.`;
       this.log
-        .info`LimitsTrendDataObjectHelper::listQueryReply .. packetPosition: ${packetPosition}, trend titles: ${titles ?? ''}`;
+        .info`LimitsTrendDataObjectHelper::listQueryReply .. packetPosition: ${packetPosition}, trend titles: ${titles?.join() ?? ''}`;
       trendsQueries.reply(packetPosition === TrendQueryPacketType.Last, titles, packetPosition);
     } else if (item === TrendQueryType.TrendNumberForName) {
       this.log.info`LimitsTrendDataObjectHelper::listQueryReply .. trend number: ${trendNumber}`;

@@ -199,6 +199,7 @@ export abstract class LimitsTrendConfigMenus {
   // Limits
 
   setLimitTypes(): void {
+    this.log.debug`LimitsTrendConfigViewModel::setLimitTypes .. called`;
     const { visibleLimits } = this.plots;
     this.limitTypes(
       LIMIT_TYPES.map((id) => ({
@@ -212,6 +213,7 @@ export abstract class LimitsTrendConfigMenus {
   }
 
   setSelectedLimitType(): void {
+    this.log.debug`LimitsTrendConfigViewModel::setSelectedLimitType .. called`;
     const type = this.limitTypes()[this.plots.visibleLimits];
     if (type) this.selectedLimitType(type);
   }
@@ -246,8 +248,12 @@ export abstract class LimitsTrendConfigMenus {
     this.setSelectedLegendPosition();
   }
 
+  /** The menu has no entry for a legend that a display's script has docked elsewhere. */
   setSelectedLegendPosition(): void {
-    this.selectedLegendPosition(this.legendPositions().find(({ selected }) => selected));
+    this.log.debug`LimitsTrendConfigViewModel::setSelectedLegendPosition .. called`;
+    const position = this.legendPositions().find(({ selected }) => selected);
+    if (position) this.selectedLegendPosition(position);
+    else this.log.error`Cannot set selected legend position, as no legend position has been configured.`;
   }
 
   readonly legendPositionClicked = (id: number): void => {

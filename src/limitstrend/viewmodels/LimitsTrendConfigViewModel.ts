@@ -178,22 +178,27 @@ export class LimitsTrendConfigViewModel extends LimitsTrendConfigMenus {
   // For who reads the menus as the station does
 
   getTrendTitles(): SelectionContextEntry[] {
+    this.log.info`LimitsTrendConfigViewModel::getTrendTitles .. called`;
     return getListEntries(this.trendTitles());
   }
 
   getTraces(): SelectionContextEntry[] {
+    this.log.info`LimitsTrendConfigViewModel::getTraces .. called`;
     return getListEntries(this.traces());
   }
 
   getScales(): SelectionContextEntry[] {
+    this.log.info`LimitsTrendConfigViewModel::getScales .. called`;
     return getListEntries(this.scales());
   }
 
   getLimitTypes(): SelectionContextEntry[] {
+    this.log.debug`LimitsTrendConfigViewModel::getLimitTypes .. called`;
     return getListEntries(this.limitTypes());
   }
 
   getLegendPositions(): SelectionContextEntry[] {
+    this.log.debug`LimitsTrendConfigViewModel::getLegendPositions .. called`;
     return getListEntries(this.legendPositions());
   }
 
