@@ -288,6 +288,12 @@ describe('a native host', () => {
     expect(published.map(({ key }) => key)).toEqual(['key 7', 'key 7', 'key 7']);
   });
 
+  test('makes a second plant without handing anything over', () => {
+    app = new App();
+    send('EquipmentManager::KeepPageViewAlive::ViewId', payload(ViewDefOptions, {}));
+    expect(published).toHaveLength(1);
+  });
+
   test('finds a request that nobody understands in its log', () => {
     app.handleSend('EquipmentManager::GetViewDefinition::ViewDefOptions', [255, 255], 'key');
     send(

@@ -2,7 +2,7 @@ import { defer, EMPTY, type Observable, throwError } from 'rxjs';
 import type { MessageBus } from '#services/services/MessageBus.ts';
 import type { Any } from '#services/wire/generated/Lumeo.js';
 import { EquipmentServices } from './EquipmentServices.ts';
-import { installPlugin, type Plugin } from './Plugin.ts';
+import { installedPlugin, installPlugin, type Plugin } from './Plugin.ts';
 import { PointDataService } from './PointDataService.ts';
 import { ProtoUtils } from './ProtoUtils.ts';
 
@@ -14,7 +14,8 @@ export class App implements MessageBus {
   /** The handlers of a service are its own members, named like the method of a topic. */
   readonly services: Map<string, object>;
 
-  constructor(private readonly plugin: Plugin) {
+  /** A native host hands over no plugin: it has a global one. */
+  constructor(private readonly plugin = installedPlugin() as Plugin) {
     installPlugin(plugin);
     this.services = new Map<string, object>([
       ['PointData', new PointDataService()],
