@@ -48,7 +48,7 @@ test('the content follows the pointer until the button is released', () => {
 });
 
 test('a button released outside the window ends the drag', () => {
-  const { handle, scroll } = scrollable();
+  const { handle, scroll } = scrollable({ dragSelector: '>:first' });
   mouse('mousedown', handle, 50, 50);
   mouse('mousemove', handle, 80, 80, { buttons: 0 });
   mouse('mousemove', handle, 90, 90);

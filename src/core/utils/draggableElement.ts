@@ -2,6 +2,9 @@ import { Point } from '#core/geometry/Point.ts';
 import { Rectangle } from '#core/geometry/Rectangle.ts';
 import { SorvikUtils } from './SorvikUtils.ts';
 
+/** Stands for an element's first child; the browser doesn't know this selector. */
+const FIRST_CHILD = '>:first';
+
 export interface DraggableOptions {
   /** Finds the handle inside each element; its first child by default. */
   dragSelector?: string;
@@ -24,10 +27,12 @@ export function draggableElement<Elements extends Iterable<HTMLElement | Documen
   elements: Elements,
   options: DraggableOptions = {},
 ): Elements {
+  const dragSelector = options.dragSelector || FIRST_CHILD;
   for (const element of elements) {
-    const handles = options.dragSelector
-      ? element.querySelectorAll<HTMLElement>(options.dragSelector)
-      : [element.firstElementChild as HTMLElement | null];
+    const handles =
+      dragSelector === FIRST_CHILD
+        ? [element.firstElementChild as HTMLElement | null]
+        : element.querySelectorAll<HTMLElement>(dragSelector);
     for (const handle of handles) {
       handle?.addEventListener('mousedown', (event) => press(event, element, handle, options));
     }

@@ -97,6 +97,7 @@ test('samples are counted at both ends of a range', () => {
   expect(time.getNumberOfSamples()).toBe(721);
   expect(time.getNumberOfSamples([0, 4999])).toBe(1);
   expect(time.getNumberOfSamples([null, 4999])).toBe(0);
+  expect(time.getNumberOfSamples(null)).toBe(0);
 });
 
 test('a trend kept as a parameter saves its period, not its place in time', () => {

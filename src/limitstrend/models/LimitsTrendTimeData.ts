@@ -108,7 +108,8 @@ export class LimitsTrendTimeData extends TimeData {
   }
 
   /** How many samples a range has, by default the time window; there is one at either end. */
-  getNumberOfSamples([start, end]: TrendRange = this.dateWindow): number {
+  getNumberOfSamples(range: TrendRange | null = this.dateWindow): number {
+    const [start, end] = range ?? [];
     if (this.sampleInterval === 0 || start == null || end == null) return 0;
     return Math.floor((end - start) / this.sampleInterval) + 1;
   }

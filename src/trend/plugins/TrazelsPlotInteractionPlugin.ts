@@ -235,6 +235,8 @@ export class TrazelsPlotInteractionPlugin implements TrendPlugin {
       // The hairlines hear of a click after this plugin, and would add one.
       e.stopPropagation();
     }
+    // Whoever has stopped the input event wants nothing more to come of it.
+    if (mouseEvent.cancelBubble) mouseEvent.preventDefault();
     trazel.mouseEventElement.focus({ preventScroll: true, focusVisible: false });
   }
 
