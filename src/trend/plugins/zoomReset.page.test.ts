@@ -27,6 +27,7 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  vi.useRealTimers();
   trend.dispose();
   trend.parentElement?.remove();
 });
@@ -63,11 +64,14 @@ test.each([
 ])('$name in the middle of a reset leaves the scales right', async ({ act }) => {
   const { chart, model } = trend;
   model.traceCanvas.zoomPerc(0.25, 0.75, 0.25, 0.5);
+  // A busy machine would show no frame between the first and the last.
+  vi.useFakeTimers();
   pressEscape();
-  await pause(80);
-  expect((chart.yRanges[0] as Range)[0], 'on its way').toBeGreaterThan(0);
+  await vi.advanceTimersByTimeAsync(80);
+  const [low] = chart.yRanges[0] as Range;
+  expect(low > 0 && low < 50, 'on its way').toBe(true);
   act();
-  await pause(250);
+  await vi.advanceTimersByTimeAsync(250);
   await resetZoom();
   expect(chart.isZoomed()).toBe(false);
   expect(shown()).toEqual([OWN, OWN]);

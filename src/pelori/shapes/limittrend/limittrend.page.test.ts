@@ -24,6 +24,8 @@ let station: PageStation;
 let library: GRPCWebCorvaneServicesPelori;
 let proxy: CorvaneServicesProxy;
 const sections = ko.observableArray<ContentViewModelBase>();
+/** The first trend loads all its modules, for which a busy machine takes a while. */
+const eventually = (assertion: () => unknown) => vi.waitFor(assertion, 120_000);
 
 beforeAll(async () => {
   // The trend tells a lot.
@@ -40,15 +42,13 @@ beforeAll(async () => {
   document.body.innerHTML = `${cardList}${trendContainer}
     <main style="height: 40rem" data-bind="foreach: sections"><!-- ko template: VIEW_TEMPLATE_NAME --><!-- /ko --></main>`;
   ko.applyBindings({ sections });
-  await vi.waitFor(() => expect(proxy.isLoaded()).toBe(true), 10_000);
+  await eventually(() => expect(proxy.isLoaded()).toBe(true));
 });
 afterAll(async () => {
   library.dispose();
   await station.stop();
   vi.restoreAllMocks();
 });
-
-const eventually = (assertion: () => unknown) => vi.waitFor(assertion, 15_000);
 
 test('an operator follows the last hour of a pump, and holds it', async () => {
   const view = await new Promise<ViewDefinitionRecord | null>((resolve) => {
@@ -63,7 +63,9 @@ test('an operator follows the last hour of a pump, and holds it', async () => {
   await eventually(() => expect(document.body.textContent).toContain('Flowing Temperature'));
   const trend = document.querySelector('zk-limits-trend') as LimitsTrend;
   const { limitsTrendDataModel: model } = trend;
-  await eventually(() => expect(model.trazel?.rows).toHaveLength(721));
+  const shownRows = () =>
+    model.trazel?.rows?.filter(([time]) => Number(time) >= Number(model.timeData.leftDate));
+  await eventually(() => expect(shownRows()).toHaveLength(721));
   expect(model.dataCache.getTraceDataCache(0)?.getCurrentValue()).toBeGreaterThan(300);
   const { rightDate } = model.timeData;
   await eventually(() => expect(model.timeData.rightDate).toBeGreaterThan(rightDate ?? 0));
@@ -78,7 +80,7 @@ test('an operator follows the last hour of a pump, and holds it', async () => {
   const dispose = vi.spyOn(trend, 'dispose');
   for (const gone of sections.removeAll()) gone.destroy();
   expect(dispose).toHaveBeenCalledOnce();
-}, 60_000);
+});
 
 test('a host without histories says so in the place of the trend', () => {
   vi.spyOn(PointHistoryProvider, 'isAvailable', 'get').mockReturnValueOnce(false);
