@@ -17,6 +17,7 @@ export class Faults {
   private longestTask = 0;
   /** Processor time until the last look at it. What the page takes to start doesn't count. */
   private workedBefore = Number.POSITIVE_INFINITY;
+  private lookedBefore = 0;
 
   constructor() {
     Object.assign(globalThis, { harm: () => this.report('A script of the server ran') });
@@ -52,13 +53,15 @@ export class Faults {
     this.spoilt.push(`${kind}: ${faults.join(', ')}`);
   }
 
-  /** On a busy machine a task may have lasted long with little work: then the page wasn't to blame. */
+  /** On a busy machine a task may last long with little work, so whatever time the page didn't get is taken off. */
   private async checkLongestTask(): Promise<void> {
     const worked = await processorTime();
-    if (Math.min(this.longestTask, worked - this.workedBefore) > LONGEST_TASK) {
-      this.report(`The page stood still for ${this.longestTask} ms`);
-    }
+    const now = performance.now();
+    const waited = now - this.lookedBefore - (worked - this.workedBefore);
+    const work = this.longestTask - waited;
+    if (work > LONGEST_TASK) this.report(`The page stood still for ${Math.round(work)} ms`);
     this.longestTask = 0;
+    this.lookedBefore = now;
     this.workedBefore = worked;
   }
 
