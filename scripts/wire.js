@@ -20,26 +20,35 @@ const SCALARS = {
 export async function generateWire(folder = 'src/services/wire') {
   const source = `${folder}/proto`;
   const target = `${folder}/generated`;
-  const schemas = readdirSync(source);
-  const inputs = [import.meta.filename, 'package-lock.json', ...schemas.map((file) => `${source}/${file}`)];
-  const hash = createHash('sha256').update(schemas.join());
-  for (const file of inputs) hash.update(readFileSync(file));
-  const state = hash.digest('hex');
   const stamp = `${target}/schemas.sha256`;
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return;
+  const schemas = readdirSync(source);
+  const readState = () => {
+    const inputs = [import.meta.filename, 'package-lock.json', ...schemas.map((file) => `${source}/${file}`)];
+    const hash = createHash('sha256').update(schemas.join());
+    for (const file of inputs) hash.update(readFileSync(file));
+    return hash.digest('hex');
+  };
+  const isCurrent = (state) => existsSync(stamp) && readFileSync(stamp, 'utf8') === state;
+  const state = readState();
+  if (isCurrent(state)) return;
   const { default: pbjs } = await import('protobufjs-cli/pbjs.js');
   const { default: protobuf } = await import('protobufjs');
-  rmSync(target, { recursive: true, force: true });
-  mkdirSync(target);
+  const files = new Map([[basename(stamp), '']]);
   for (const file of schemas) {
-    await generate(`${source}/${file}`, `${target}/${file.replace('.proto', '')}`, pbjs, protobuf);
+    for (const [name, text] of await generate(`${source}/${file}`, pbjs, protobuf)) files.set(name, text);
   }
+  // Meanwhile, a site may have exchanged a schema, or another build may have done all this and be using the files.
+  if (readState() !== state) return generateWire(folder);
+  if (isCurrent(state)) return;
+  mkdirSync(target, { recursive: true });
+  for (const [name, text] of files) writeFileSync(`${target}/${name}`, text);
+  for (const name of readdirSync(target)) if (!files.has(name)) rmSync(`${target}/${name}`, { force: true });
   writeFileSync(stamp, state);
 }
 
 /**
- * Writes the codec of a schema and its types. The generator puts all types of a schema into one tree, of which a bundle
- * couldn't leave anything out:
+ * Gives the codec of a schema and its types, each by the name of its file. The generator puts all types of a schema into
+ * one tree, of which a bundle couldn't leave anything out:
  *
  *     export const kyv = $root.kyv = (() => { … kyv.Capsule = (function() { … })(); … return kyv; })();
  *
@@ -48,10 +57,11 @@ export async function generateWire(folder = 'src/services/wire') {
  *     const $kyv$Capsule = (function() { … })();
  *     export const Capsule = messageType($kyv$Capsule);
  */
-async function generate(source, target, pbjs, protobuf) {
+async function generate(source, pbjs, protobuf) {
+  const name = basename(source, '.proto');
   const code = await new Promise((resolve, reject) =>
     pbjs.main(
-      ['-t', 'static-module', '-w', 'es6', '--es6', '--keep-case', '--root', basename(target)].concat(
+      ['-t', 'static-module', '-w', 'es6', '--es6', '--keep-case', '--root', name].concat(
         '--no-comments',
         '--no-create',
         '--no-convert',
@@ -94,22 +104,19 @@ async function generate(source, target, pbjs, protobuf) {
     ),
   );
   const header = code.slice(0, code.indexOf('const $root'));
-  writeFileSync(
-    `${target}.js`,
-    [`import { messageType } from '../MessageType.ts';`, header, ...declarations, ...exports, '']
-      .join('\n')
-      // A package is written in lower case, a type with a capital.
-      .replace(/\$root((?:\.[a-z]\w*)*\.[A-Z]\w*)/g, (_, path) => path.replaceAll('.', '$'))
-      // Of a group of alternatives, only the member that was sent is there.
-      .replace(/^ +(\w+)\.prototype\.(\w+) = null;\n/gm, (line, message, field) =>
-        alternatives.has(`${message}.${field}`) ? '' : line,
-      )
-      // Empty bytes stay off the wire; what has no length at all is for the writer to refuse.
-      .replace(/(hasOwnProperty.* message\.\w+\.length)\)$/gm, '$1 !== 0)')
-      // A 64-bit integer is a text, as everywhere: "0" stays off the wire, and an absent one reads so.
-      .replace(/typeof (message\.\w+) === "object" \? [^:]*: \1 !== 0/g, '$1 != 0')
-      .replace(/\$util\.Long \? \$util\.Long\.fromBits\(0,0,\w+\) : 0;/g, "'0';"),
-  );
+  const codec = [`import { messageType } from '../MessageType.ts';`, header, ...declarations, ...exports, '']
+    .join('\n')
+    // A package is written in lower case, a type with a capital.
+    .replace(/\$root((?:\.[a-z]\w*)*\.[A-Z]\w*)/g, (_, path) => path.replaceAll('.', '$'))
+    // Of a group of alternatives, only the member that was sent is there.
+    .replace(/^ +(\w+)\.prototype\.(\w+) = null;\n/gm, (line, message, field) =>
+      alternatives.has(`${message}.${field}`) ? '' : line,
+    )
+    // Empty bytes stay off the wire; what has no length at all is for the writer to refuse.
+    .replace(/(hasOwnProperty.* message\.\w+\.length)\)$/gm, '$1 !== 0)')
+    // A 64-bit integer is a text, as everywhere: "0" stays off the wire, and an absent one reads so.
+    .replace(/typeof (message\.\w+) === "object" \? [^:]*: \1 !== 0/g, '$1 != 0')
+    .replace(/\$util\.Long \? \$util\.Long\.fromBits\(0,0,\w+\) : 0;/g, "'0';");
 
   const types = [
     `import type { MessageType } from '../MessageType.ts';`,
@@ -122,7 +129,10 @@ async function generate(source, target, pbjs, protobuf) {
       return `export interface ${item.name} {\n${fields.join('\n')}\n}\nexport const ${item.name}: MessageType<${item.name}>;`;
     }),
   ];
-  writeFileSync(`${target}.d.ts`, `${types.join('\n')}\n`);
+  return [
+    [`${name}.js`, codec],
+    [`${name}.d.ts`, `${types.join('\n')}\n`],
+  ];
 }
 
 function fieldType(field, protobuf) {
