@@ -15,9 +15,8 @@ export class Faults {
   private readonly spoilt: string[] = [];
   private readonly problems: string[] = [];
   private longestTask = 0;
-  /** Processor time until the last look at it. What the page takes to start doesn't count. */
-  private workedBefore = Number.POSITIVE_INFINITY;
-  private lookedBefore = 0;
+  /** Until the last look at it. What the page takes to start doesn't count. */
+  private waitedBefore = Number.NEGATIVE_INFINITY;
 
   constructor() {
     Object.assign(globalThis, { harm: () => this.report('A script of the server ran') });
@@ -53,16 +52,13 @@ export class Faults {
     this.spoilt.push(`${kind}: ${faults.join(', ')}`);
   }
 
-  /** On a busy machine a task may last long with little work, so whatever time the page didn't get is taken off. */
+  /** On a busy machine a task may last long with little work, so whatever time the tasks didn't get is taken off. */
   private async checkLongestTask(): Promise<void> {
-    const worked = await processorTime();
-    const now = performance.now();
-    const waited = now - this.lookedBefore - (worked - this.workedBefore);
-    const work = this.longestTask - waited;
+    const waited = await waitingTime();
+    const work = this.longestTask - (waited - this.waitedBefore);
     if (work > LONGEST_TASK) this.report(`The page stood still for ${Math.round(work)} ms`);
     this.longestTask = 0;
-    this.lookedBefore = now;
-    this.workedBefore = worked;
+    this.waitedBefore = waited;
   }
 
   private report(problem: unknown): void {
@@ -70,9 +66,10 @@ export class Faults {
   }
 }
 
-/** How long the page has really worked since it was opened, in ms. */
-async function processorTime(): Promise<number> {
+/** How long the page's tasks have waited for the processor, in ms. A page that has nothing to do doesn't wait. */
+async function waitingTime(): Promise<number> {
   await cdp().send('Performance.enable');
   const { metrics } = await cdp().send('Performance.getMetrics');
-  return 1000 * (metrics.find(({ name }) => name === 'ThreadTime')?.value ?? Number.POSITIVE_INFINITY);
+  const secondsOf = (metric: string) => metrics.find(({ name }) => name === metric)?.value ?? 0;
+  return 1000 * (secondsOf('TaskDuration') - secondsOf('ThreadTime'));
 }
