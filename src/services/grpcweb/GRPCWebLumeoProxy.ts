@@ -79,6 +79,8 @@ export class GRPCWebLumeoProxy implements ILumeoProxy {
     };
     const call = this.lumeoClient.sendOne(capsule).subscribe({
       error: () => {
+        // The browser ends what a page that is left has on its way.
+        if (this.isDisposed) return;
         log.error`GRPCWebLumeoProxy::send | Unable to sendOne | Topic: ${topic} | ReqNo: ${number}`;
         this.handleConnectionError();
       },
