@@ -33,6 +33,7 @@ export async function generateWire(folder = 'src/services/wire') {
   if (isCurrent(state)) return;
   const { default: pbjs } = await import('protobufjs-cli/pbjs.js');
   const { default: protobuf } = await import('protobufjs');
+  // An empty stamp is written first: what a build leaves half done isn't current.
   const files = new Map([[basename(stamp), '']]);
   for (const file of schemas) {
     for (const [name, text] of await generate(`${source}/${file}`, pbjs, protobuf)) files.set(name, text);

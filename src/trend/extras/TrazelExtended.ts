@@ -122,7 +122,6 @@ export class TrazelExtended extends Chart implements TrendChart {
     }
   }
 
-  /** A trace that has gone is gone, although its data stay until the next ones come. */
   protected override isPresent(series: string): boolean {
     return this.drawnTraces().some(({ stringId }) => stringId === series);
   }

@@ -124,9 +124,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
     this.displayValue = this.getDisplayValue(this.value, this.text);
   }
 
-  override attributeChangedCallback(name: string, old: string | null, text: string | null): void {
-    super.attributeChangedCallback(name, old, text);
-    if (name === 'class') return;
+  protected override onAttributeWritten(): void {
     this.displayValue = this.getDisplayValue(this.value, this.text);
     this.showValue();
   }

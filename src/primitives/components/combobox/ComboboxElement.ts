@@ -55,9 +55,8 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
   }
 
   /** Whatever the host writes is shown, also the old value in answer to a choice that was refused. */
-  override attributeChangedCallback(name: string, old: string | null, text: string | null): void {
-    super.attributeChangedCallback(name, old, text);
-    if (name !== 'class') this.requestUpdate();
+  protected override onAttributeWritten(): void {
+    this.requestUpdate();
   }
 
   override dispose(): void {

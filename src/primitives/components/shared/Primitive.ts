@@ -71,10 +71,14 @@ export class Primitive extends LitElement {
     const { jsonAttributes } = this.constructor as typeof Primitive;
     if (text != null && jsonAttributes.has(name) && !isJson(text)) {
       this.logger.warn(LogGroups.binding, `${this.localName}: the attribute "${name}" is not valid JSON`);
-      return;
+    } else {
+      super.attributeChangedCallback(name, old, text);
     }
-    super.attributeChangedCallback(name, old, text);
+    this.onAttributeWritten();
   }
+
+  /** The host has written an attribute other than the class, perhaps with its old value. */
+  protected onAttributeWritten(): void {}
 }
 
 function isJson(text: string): boolean {
