@@ -496,7 +496,7 @@ export class PinPaneViewModel {
   private _saveList(): void {
     const selected = this._selectedList.peek();
     if (!selected || !this.ticks.isKnown.peek()) return;
-    this.ticks.isGuess = false;
+    this.ticks.confirmGuess();
     this.saves.save({
       list: tagNameOf(selected),
       description: ConvUtil.toString(selected.source?.value1),

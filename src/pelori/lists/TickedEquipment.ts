@@ -10,6 +10,16 @@ type TreeState =
   | 'behind'
   | 'inStep';
 
+/** What the operator has changed in the list and hasn't saved yet. */
+type Change =
+  | 'none'
+  /**
+   * All of it was told without a click: the tree may only be on its way to what the list holds, or know of somebody else's
+   * change before the page does.
+   */
+  | 'guessed'
+  | 'certain';
+
 /**
  * The equipment that is ticked for a list. The server knows what is saved. The station's list tree, where there is one,
  * shows it a little later and then tells what is ticked, by itself or because the operator has clicked:
@@ -26,19 +36,14 @@ export class TickedEquipment {
   readonly tagNames = ko.observableArray<string>();
   /** The list tree ticks what is written here, and then tells the tag names. */
   readonly fullNames = ko.observableArray<string>();
-  /** The operator has changed what the list holds, and hasn't saved it yet. */
-  readonly isChanged = ko.observable(false);
+  private readonly change = ko.observable<Change>('none');
+  readonly isChanged = ko.pureComputed(() => this.change() !== 'none');
   private readonly tree = ko.observable<TreeState>('inStep');
   readonly isKnown = ko.pureComputed(() => this.tree() !== 'asked');
   /** What the server held when it was last heard of. */
   saved: readonly string[] | undefined;
   /** The operator has clicked in the tree since that was asked for something; it can tell several times what came of it. */
   isClicked = false;
-  /**
-   * All that has changed was told without a click: the tree may only be on its way to what the list holds, or know of
-   * somebody else's change before the page does.
-   */
-  isGuess = false;
   /** What the tree is to show. */
   private expected: readonly string[] | undefined;
   /** ms since 1970; later, the tree won't follow any more. */
@@ -52,7 +57,7 @@ export class TickedEquipment {
 
   /** Turns to what another list holds. */
   follow(content: readonly string[] | undefined): void {
-    this.isChanged(false);
+    this.change('none');
     this.saved = undefined;
     this.expected = undefined;
     this.turnTree('asked');
@@ -65,7 +70,7 @@ export class TickedEquipment {
    */
   learn(content: readonly string[] | undefined): boolean {
     this.saved ??= content;
-    if (this.isGuess && isSame(content ?? [], this.tagNames.peek())) this.isChanged(false);
+    if (this.change.peek() === 'guessed' && isSame(content ?? [], this.tagNames.peek())) this.change('none');
     if (!content || this.isChanged.peek()) return false;
     this.expected = content;
     if (!this.shown || isSame(content, this.shown)) this.settle(content);
@@ -85,8 +90,7 @@ export class TickedEquipment {
     isChanged: boolean,
     saved?: readonly string[],
   ): void {
-    this.isChanged(isChanged);
-    this.isGuess = false;
+    this.change(isChanged ? 'certain' : 'none');
     if (tagNames) this.tagNames(tagNames);
     this.saved = saved;
     this.expected = tagNames;
@@ -106,20 +110,25 @@ export class TickedEquipment {
     const hasFollowed = shown !== undefined && isSame(shown, expected);
     const isNews = !isFollowing && !isSame(tagNames, this.tagNames.peek());
     const isChange = isNews && (isClicked || hasFollowed);
+    const isCertain = isClicked || this.change.peek() === 'certain';
     if (isChange) {
       this.expected = tagNames;
-      this.isGuess = !isClicked && (this.isGuess || !this.isChanged.peek());
-      this.isChanged(!this.isGuess || !isSame(tagNames, this.saved));
+      this.change(isCertain ? 'certain' : isSame(tagNames, this.saved) ? 'none' : 'guessed');
     }
     this.settle(tagNames);
     // A guess leads to no other display.
-    return isChange && !this.isGuess ? 'change' : 'answer';
+    return isChange && isCertain ? 'change' : 'answer';
+  }
+
+  /** The operator saves what is ticked, so they have meant it. */
+  confirmGuess(): void {
+    if (this.isChanged.peek()) this.change('certain');
   }
 
   /** The server has made these the list's. */
   confirm(saved: readonly string[]): void {
     this.saved = saved;
-    if (isSame(saved, this.tagNames.peek())) this.isChanged(false);
+    if (isSame(saved, this.tagNames.peek())) this.change('none');
   }
 
   private turnTree(state: TreeState): void {
