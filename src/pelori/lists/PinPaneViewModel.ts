@@ -455,7 +455,8 @@ export class PinPaneViewModel {
    */
   private endEdit(display: InputContext | undefined): void {
     if (this.editing.peek()) return;
-    const isThere = [Constants.POINT_TOPLEVEL_ASSET, this.chosenTagName()].includes(pointOnDisplay() ?? '');
+    const point = pointOnDisplay();
+    const isThere = point === Constants.POINT_TOPLEVEL_ASSET || point === this.chosenTagName();
     if (isThere && latestDisplay() === display) this.goToList();
     else this.returnToDisplay();
   }

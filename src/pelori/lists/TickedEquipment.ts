@@ -24,10 +24,10 @@ type Change =
  * The equipment that is ticked for a list. The server knows what is saved. The station's list tree, where there is one,
  * shows it a little later and then tells what is ticked, by itself or because the operator has clicked:
  *
- *     the tree                        by itself                  after a click
- *     has shown what it was to show   is the operator's change   is the operator's change
- *     has yet to show it              is believed                is still about the ticks before, unless it is that
- *     else                            is believed                is the operator's change
+ *     the tree                        by itself                      after a click
+ *     has shown what it was to show   may be the operator's change   is the operator's change
+ *     has yet to show it              is believed                    is still about the ticks before, unless it is that
+ *     else                            is believed                    is the operator's change
  *
  * The keyboard ticks without a click, and the page may hear a click only after the tree has told. "Else": nobody knows what
  * is to be shown, or the tree takes too long, or it shows something else, such as the first of many ticks.

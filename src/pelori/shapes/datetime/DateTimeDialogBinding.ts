@@ -14,12 +14,12 @@ export class DateTimeDialogBinding {
     _allBindings: unknown,
     { editing, hideDialog }: Partial<Pick<DateTimeViewModel, 'editing' | 'hideDialog'>>,
   ): void {
+    const findOpen = () => element.querySelector<HTMLDialogElement>('dialog[open]');
     listenWhileBound(element, 'cancel', () => hideDialog?.(), true);
     // Comes before the dialog is removed, so that the focus goes back to the field. A site's own may stay in the page.
     const closing = editing?.subscribe((isEditing) => {
       if (!isEditing) findOpen()?.close();
     });
-    const findOpen = () => element.querySelector<HTMLDialogElement>('dialog[open]');
     const subscription = bus.subscribe(Constants.EVENT_CONTENT_AREA_RESIZED, () => {
       if (findOpen()) DateTimeDialogBinding.position(element);
     });
