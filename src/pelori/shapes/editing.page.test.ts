@@ -319,9 +319,7 @@ test.each([
   { device: 'F4', open: () => userEvent.keyboard('{F4}') },
   { device: 'Alt and arrow key', open: () => userEvent.keyboard('{Alt>}{ArrowDown}{/Alt}') },
 ])('a list whose choices were refused asks again and opens with them, by $device', async ({ open }) => {
-  const viewModel = await show('combobox', {
-    source: { value: { data: 0, text: 'Off', type: 'enumerated' } },
-  });
+  await show('combobox', { source: { value: { data: 0, text: 'Off', type: 'enumerated' } } });
   const list = root.querySelector('select') as HTMLSelectElement;
   const isOpen = () => list.matches(':open');
   list.focus();
@@ -331,10 +329,6 @@ test.each([
     server.replyTo('getEnumValues')(refusal);
     server.takeRequests();
   }
-  viewModel.onDataUpdate({ source: { value: { data: 2, text: 'Auto' } } });
-  await settled();
-  expect(server.takeRequests(), 'for a value without choices').toEqual([]);
-  viewModel.onDataUpdate({ source: { value: { data: 0, text: 'Off' } } });
   await open();
   await settled();
   expect(server.calls.map(([request]) => request)).toEqual(['getEnumValues']);
@@ -343,6 +337,20 @@ test.each([
   expect(isOpen()).toBe(true);
   await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.poll(() => server.takeRequests().at(-1)?.[3]).toBe('2');
+});
+
+test('a mode whose choices were not there at first shows a new state that comes without its text', async () => {
+  const viewModel = await show('combobox', { source: { value: { data: 0, text: 'Off' } } });
+  for (const { data, values } of [
+    { data: 1, values: [] },
+    { data: 2, values: MODES },
+  ]) {
+    viewModel.onDataUpdate({ source: { value: { data } } });
+    await settled();
+    server.replyTo('getEnumValues')([{ values }]);
+    server.takeRequests();
+  }
+  expect(root.querySelector('select')?.selectedOptions[0]?.text).toBe('Auto & fast');
 });
 
 test('choices that come late leave the operator in the field to which they have gone on', async () => {

@@ -74,31 +74,25 @@ function choose(parameter: ShownParameter, state: string, displayValue: string):
 
 /** Fills the list once for each parameter: a row that is shown again elsewhere in its table has another. */
 function offerChoices(element: ComboboxElement, valueAccessor: ParameterAccessor): void {
-  /** How many the server has; null until it has told. */
-  let count: number | null = null;
+  let isFilled = false;
   const reference = referenceOf(valueAccessor, element);
   reference.subscribe(() => {
-    count = null;
+    isFilled = false;
     fill(element, []);
     element.close();
     element.requestUpdate();
   });
-  // Where it had none, it may have some for the operator who opens the list.
-  const forgetNone = () => {
-    count ||= null;
-  };
-  listenWhileBound(element, 'mousedown', forgetNone, true);
-  listenWhileBound(element, 'keydown', forgetNone, true);
   // The element asks at each of its updates.
   listenWhileBound(element, 'getOptionList', () => {
     const asked = reference.peek();
     const { pointName, parameterName } = asked;
-    if (count !== null || !pointName) return;
+    if (isFilled || !pointName) return;
     ServerDataProvider.proxy().getEnumValues([{ pointName, parameterName }], (enums) => {
-      if (!enums || count || asked !== reference.peek()) return;
-      const values = enums[0]?.values ?? [];
-      count = values.length;
-      if (count) fill(element, values);
+      const values = enums?.[0]?.values;
+      // Without values, the server may have some for the next who asks.
+      if (!values?.length || isFilled || asked !== reference.peek()) return;
+      isFilled = true;
+      fill(element, values);
     });
   });
 }
