@@ -276,6 +276,23 @@ describe('asks for the samples of a new window', () => {
     expect(model.dataCache.measureMissing(model.timeData.dateWindow)).toBe(0);
   });
 
+  test('three times at most, when the plant has none of a plot, however long the trend is live', () => {
+    const { plant, model } = startTrend();
+    const answer = plant.ChartRequestRuntimeData.bind(plant);
+    const plot = plant.plots[0] as (typeof plant.plots)[0];
+    plant.ChartRequestRuntimeData = (...request) => {
+      plot.enabled = false;
+      answer(...request);
+      plot.enabled = true;
+    };
+    model.timeData.setPeriod(3);
+    for (let count = 0; count < 60; count++) {
+      vi.advanceTimersByTime(5000);
+      plant.tick();
+    }
+    expect(plant.takeCalls().filter(isForSamples).length).toBeLessThan(4);
+  });
+
   test('up to now only, when the trend goes live again', () => {
     const { plant, model } = startTrend();
     model.timeData.setDateWindow(null, NOON - 12 * HOUR);

@@ -8,6 +8,7 @@ import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts
 import type { ParamsListCallback } from '#limitstrend/models/LimitsTrendTraceCollectionData.ts';
 import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
 import { OVERDUE } from '#limitstrend/models/LimitsTrendTraceDataCache.ts';
+import type { TrendRange } from '#trend/models/TrendChart.ts';
 import { trendLog } from '#trend/models/trendLog.ts';
 import { QueryQueue } from './QueryQueue.ts';
 import type { TrendDataObjectRequests } from './TrendDataObjectRequests.ts';
@@ -24,8 +25,11 @@ export class ModelChangeHandlers {
   readonly trendsQueries: QueryQueue<Parameters<TrendTitlesCallback>>;
   readonly trendNumberQueries: QueryQueue<Parameters<TrendNumberCallback>>;
 
-  /** How much of the window had no history when the last answer came, in milliseconds. */
-  private missingBefore = Number.POSITIVE_INFINITY;
+  /**
+   * How much of a window had no history when the last answer came, in milliseconds. That window stays the same while a live
+   * one moves on, which alone would leave less to ask for.
+   */
+  private missingBefore: { window: TrendRange; duration: number } | null = null;
   /** Where the last hole ended that live samples have left. */
   private lastHoleEnd = Number.NEGATIVE_INFINITY;
   private lastTimeRequest: (() => void) | null = null;
@@ -260,13 +264,13 @@ export class ModelChangeHandlers {
 
   private onRequestRuntimeDataForNewDateWindow(): void {
     if (this.dataModel.updatesToTrendDataObjectSuspended()) return;
-    this.missingBefore = Number.POSITIVE_INFINITY;
+    this.missingBefore = null;
     this.lastHoleEnd = Number.NEGATIVE_INFINITY;
     this.requestMissingWindow();
   }
 
   private onRequestRuntimeDataForNewPlots(): void {
-    this.missingBefore = Number.POSITIVE_INFINITY;
+    this.missingBefore = null;
     this.requestMissingPlots();
   }
 
@@ -279,9 +283,10 @@ export class ModelChangeHandlers {
     const { dataCache, timeData } = this.dataModel;
     clearTimeout(this.historyTimer);
     if (dataCache.awaitsHistory) this.historyTimer = setTimeout(() => this.onHistoryReceived(), OVERDUE);
-    const missing = dataCache.measureMissing(timeData.visibleDateWindow, false);
-    if (missing === 0 || missing >= this.missingBefore) return;
-    this.missingBefore = missing;
+    const window = this.missingBefore?.window ?? timeData.visibleDateWindow;
+    const duration = dataCache.measureMissing(window, false);
+    if (duration === 0 || (this.missingBefore && duration >= this.missingBefore.duration)) return;
+    this.missingBefore = { window, duration };
     this.requestMissingWindow();
     this.requestMissingPlots();
   }
@@ -293,7 +298,7 @@ export class ModelChangeHandlers {
     const end = dataCache.lastHoleEnd(timeData.visibleDateWindow);
     if (end == null || end <= this.lastHoleEnd) return;
     this.lastHoleEnd = end;
-    this.missingBefore = Number.POSITIVE_INFINITY;
+    this.missingBefore = null;
     this.requestMissingWindow();
   }
 
