@@ -325,6 +325,23 @@ describe('asks for the samples of a new window', () => {
     expect(lastSamples).toEqual([[-60], [1]]);
   });
 
+  test.each([5, 120])('before the new time, when the plant sets its clock back by %d minutes', (minutes) => {
+    const { plant, model, chart } = startTrend();
+    plant.tick();
+    // Samples that were lost have been asked for already.
+    plant.now += 60_000;
+    plant.tick();
+    vi.advanceTimersByTime(5000);
+    plant.now -= minutes * 60_000;
+    for (let count = 0; count < 3; count++) {
+      plant.tick();
+      vi.advanceTimersByTime(5000);
+    }
+    expect(model.timeData.realtime).toBe(true);
+    expect([model.timeData.rightDate, chart.rows?.at(-1)?.[0]]).toEqual([plant.now, plant.now]);
+    expect(model.dataCache.measureMissing(model.timeData.dateWindow)).toBe(0);
+  });
+
   test('of a plot that comes unasked, once', () => {
     const { plant, model } = startTrend();
     plant.deliver = (answer) => void setTimeout(answer, 3000);

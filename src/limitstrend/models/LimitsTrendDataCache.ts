@@ -27,7 +27,8 @@ export interface DataRequestRange {
 }
 
 /**
- * The samples of all traces of a limits trend. Raises `currentValues` when current samples came or went.
+ * The samples of all traces of a limits trend. Raises `currentValues` when current samples came or went, and `clockSetBack`
+ * when the samples of a live trend go on at an earlier time.
  */
 export class LimitsTrendDataCache extends SignalBase {
   private dataModel!: LimitsTrendContext;
@@ -245,6 +246,7 @@ export class LimitsTrendDataCache extends SignalBase {
       this.debug(() => ['LimitsTrendDataCache::setData .. Replace trace data request']);
       for (const id of packet.traces) this.getTraceDataCache(id)?.clearBuffer();
     }
+    const isSetBack = hasFlags(flags, RuntimeFlagsEnum.RealTimeUpdate) && this.followClock(packet);
     const previousNewest = this.getDateRange()[1] ?? Number.NEGATIVE_INFINITY;
     this.addDataToTraces(packet);
     this.logger.measureEnd(LogGroups.Trend, 'LimitsTrendDataCache::setData .. collect data', start);
@@ -254,7 +256,21 @@ export class LimitsTrendDataCache extends SignalBase {
     const newest = this.getDateRange()[1];
     const isNews = this.dataModel.limitsTrendTimeData.realtime && newest != null && newest > previousNewest;
     this.hasUndrawnSamples = !isNews;
+    if (isSetBack) this.signalChanged('clockSetBack');
     return isNews;
+  }
+
+  /**
+   * Forgets what the plant had after the time to which its clock was set back, or no new sample would be drawn before that
+   * is over. A paused trend keeps what it shows. Returns whether the clock was set back.
+   */
+  private followClock(packet: RuntimeDataPacket): boolean {
+    const date = timestampAt(packet, 0);
+    const isSetBack = packet.traces.some((id) => this.getTraceDataCache(id)?.isSetBackTo(date));
+    if (!isSetBack || !this.dataModel.limitsTrendTimeData.realtime) return false;
+    for (const buffer of this.buffers) buffer.dropFrom(date);
+    this.clockOffset = Number.NEGATIVE_INFINITY;
+    return true;
   }
 
   private valueBuffers(): LimitsTrendTraceDataCache[] {

@@ -145,6 +145,10 @@ export class LimitsTrendDataModel extends LimitsTrendDataModelBase implements Li
     this.timeData.addSignalListener('realtime', () => {
       if (this.timeData.realtime && !this._suspendUpdatesToTrendDataObject) this.returnToNewestSample();
     });
+    this.dataCache.addSignalListener('clockSetBack', () => {
+      this.returnToNewestSample();
+      this.fireRequestRuntimeDataForNewDateWindow();
+    });
   }
 
   /** Ends what would still happen later. */

@@ -12,6 +12,9 @@ import { samplePoint, sampleWindow, type TraceSample, TraceSamples } from './Tra
 /** How long history may take before it is asked for again, in milliseconds. */
 export const OVERDUE = 10_000;
 
+/** By how much a live sample may be older than the one before it and only be late, in milliseconds. */
+const MOST_DELAY = 60_000;
+
 /** The samples of the trace in one slot, and its current one, which is not part of them. */
 export class LimitsTrendTraceDataCache {
   private samples = new TraceSamples();
@@ -20,6 +23,7 @@ export class LimitsTrendTraceDataCache {
   private source: string | null = null;
   private _hasHistory = false;
   private historyDue = 0;
+  private lastLiveDate = Number.NEGATIVE_INFINITY;
   private readonly log = trendLog(this.logger);
 
   constructor(
@@ -75,7 +79,19 @@ export class LimitsTrendTraceDataCache {
     return this.source != null && trace != null && trace.label !== this.source;
   }
 
+  /** Whether the plant's clock was set back since the last live sample. */
+  isSetBackTo(date: number): boolean {
+    return date < this.lastLiveDate - MOST_DELAY;
+  }
+
+  dropFrom(date: number): void {
+    const { samples } = this;
+    samples.dropLast(samples.length - firstRowFrom(samples.dates, date, samples.length));
+    this.lastLiveDate = Number.NEGATIVE_INFINITY;
+  }
+
   clearBuffer(): void {
+    this.lastLiveDate = Number.NEGATIVE_INFINITY;
     if (this.samples.length > 0) {
       this.log.info`LimitsTrendTraceDataCache::clearBuffer .. clearing cache for trace id ${this.traceId}`;
       this.samples = new TraceSamples();
@@ -117,6 +133,7 @@ export class LimitsTrendTraceDataCache {
     const { firstDate: first } = samples;
     samples.merge(run, this.dataModel.limitsTrendTimeData.getSampleInterval());
     this.source ??= this.trace?.label ?? null;
+    if (isLive) this.lastLiveDate = Math.max(this.lastLiveDate, run.lastDate ?? this.lastLiveDate);
     // A live run of several samples is a subscription's first answer.
     if (!isLive || run.length > 1) {
       this._hasHistory = true;

@@ -111,15 +111,20 @@ export class LimitTrendValues {
       const entry = count - 1 - index;
       return this.getProcessedJsTime(time[entry] as number, bias[entry] ?? 0);
     });
+    const { settings } = this;
+    const newest = dates[0] as number;
+    // A new sample is older than the last one if the server's clock was set back. A live trend starts over with it.
+    const isSetBack = isRealtime && newest < (this.latestSampleDateTime ?? 0);
+    if (isSetBack && settings.isRealtime) settings.trendConfig.firstSampleDate = null;
     // A trend that starts over may have another interval, whose newest sample is older than the last one before.
-    const latest = this.settings.trendConfig.firstSampleDate ? this.latestSampleDateTime : null;
-    this.latestSampleDateTime = Math.max(latest ?? 0, dates[0] as number);
+    const latest = isSetBack || !settings.trendConfig.firstSampleDate ? null : this.latestSampleDateTime;
+    this.latestSampleDateTime = Math.max(latest ?? 0, newest);
     this.startAt(this.latestSampleDateTime);
     const values = plots.flatMap((plot) => valuesOf(plot, count));
     const noAlarms = values.map(() => 0);
     this.trendData([
       isRealtime ? RuntimeFlagsEnum.RealTimeUpdate : RuntimeFlagsEnum.LastDataPacket,
-      this.settings.getPlotIndexes(),
+      settings.getPlotIndexes(),
       [[...dates, ...dates.map(() => 0)], values, noAlarms, noAlarms],
     ]);
   }

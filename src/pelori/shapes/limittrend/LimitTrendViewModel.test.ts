@@ -332,6 +332,22 @@ describe('on a running plant', () => {
     expect(endsOf(model, chart)[2]).toBe(NOON + MINUTE);
   });
 
+  test('goes on when the plant sets its clock back, also after a pause', () => {
+    const { model, chart } = openTrend();
+    const earlier = NOON - 5 * MINUTE;
+    vi.setSystemTime(earlier);
+    for (const [realtime, seconds] of [
+      [true, 5],
+      [false, 5],
+      [true, 25],
+    ] as const) {
+      model.timeData.realtime = realtime;
+      vi.advanceTimersByTime(10_000);
+      const end = earlier + 1000 * seconds;
+      expect(endsOf(model, chart)).toEqual([721, end - HOUR, end]);
+    }
+  });
+
   test('a period that is too short for the interval is refused at once', () => {
     const { model } = openTrend({ sampleInterval: 60, period: 1200 });
     model.timeData.setPeriod(0, MINUTE);
