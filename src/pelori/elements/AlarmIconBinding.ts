@@ -1,12 +1,11 @@
-import ko from 'knockout';
 import type { PointParamViewModel } from './PointParamViewModel.ts';
 import { PrimitivesAttributeBinding } from './PrimitivesAttributeBinding.ts';
-import { type ParameterAccessor, shownParameter } from './shownParameter.ts';
+import { type ParameterAccessor, readMember, shownParameter } from './shownParameter.ts';
 
 /** Shows the most important alarm of a point. */
 export class AlarmIconBinding {
   static getProperties({ source }: PointParamViewModel) {
-    return { alarmState: ko.unwrap(source.mostImportantAlarm), quality: ko.unwrap(source.quality) };
+    return { alarmState: readMember(source, 'mostImportantAlarm'), quality: readMember(source, 'quality') };
   }
 
   static update(element: Element, valueAccessor: ParameterAccessor<PointParamViewModel>): void {

@@ -3,6 +3,7 @@ import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import { writeAttribute } from '#pelori/page/writeAttribute.ts';
 import type { CellViewModel } from './CellViewModel.ts';
 import type { PointParamViewModel } from './PointParamViewModel.ts';
+import { readMember } from './shownParameter.ts';
 
 type Item = Partial<Pick<CellViewModel, 'primaryParameter'>> | null | undefined;
 export type ItemData = MaybeObservable<Item>;
@@ -19,7 +20,7 @@ export class ItemDetailBinding {
     if (item) items.set(element, item);
     else items.delete(element);
     const hasDetail =
-      item != null && !IpsQualityUtils.isEditable(ko.unwrap(item.source.quality)) && opensDetail(item);
+      item != null && !IpsQualityUtils.isEditable(readMember(item.source, 'quality')) && opensDetail(item);
     if (element.classList.contains(ItemDetailBinding.MoreDetailClassName) === hasDetail) return;
     element.classList.toggle(ItemDetailBinding.MoreDetailClassName, hasDetail);
     // Such a button needs no name: a screen reader reads what it shows, such as a number with its units.
@@ -39,7 +40,9 @@ export function parameterOf(item: Item): PointParamViewModel | null | undefined 
 }
 
 function opensDetail({ behavior }: PointParamViewModel): boolean {
-  return [behavior.enablePopup, behavior.enableFaceplate, behavior.enableParameterView].some((isEnabled) =>
-    ko.unwrap(isEnabled),
+  return (
+    readMember(behavior, 'enablePopup') ||
+    readMember(behavior, 'enableFaceplate') ||
+    readMember(behavior, 'enableParameterView')
   );
 }

@@ -1,6 +1,7 @@
-import ko, { type BindingHandler, type MaybeObservable } from 'knockout';
+import ko, { type BindingHandler } from 'knockout';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
 import { ItemDetailBinding, itemOf } from './ItemDetailBinding.ts';
+import { readMember } from './shownParameter.ts';
 
 /** Answers false when it has opened something for the element. */
 type DetailHandler = BindingHandler & { onClick?(element: Element): boolean };
@@ -36,16 +37,15 @@ export class ItemDetailParentBinding {
     const item = element && itemOf(element);
     if (!item) return;
     const { behavior, command } = item;
-    const opens = (isEnabled: MaybeObservable<boolean>, name: string) =>
-      ko.unwrap(isEnabled) &&
-      (ko.bindingHandlers[name] as DetailHandler | undefined)?.onClick?.(element) === false;
+    const opens = (isEnabled: boolean, name: string) =>
+      isEnabled && (ko.bindingHandlers[name] as DetailHandler | undefined)?.onClick?.(element) === false;
     const isSecondHalf = event.detail > 1 && element === ItemDetailParentBinding.opened?.deref();
     const isHandled =
       isSecondHalf ||
-      opens(behavior.enablePopup, 'kyvPopup') ||
-      opens(behavior.enableFaceplate, 'kyvFaceplate') ||
+      opens(readMember(behavior, 'enablePopup'), 'kyvPopup') ||
+      opens(readMember(behavior, 'enableFaceplate'), 'kyvFaceplate') ||
       // An item with a command of its own acts on the click by itself.
-      (!command.action && opens(behavior.enableParameterView, 'kyvParameterView'));
+      (!command.action && opens(readMember(behavior, 'enableParameterView'), 'kyvParameterView'));
     ItemDetailParentBinding.opened = isHandled ? new WeakRef(element) : undefined;
     if (!isHandled) return;
     event.stopPropagation();

@@ -39,14 +39,14 @@ export class ShapeParameterViewBinding {
   static onClick(element: Element): boolean {
     log.loop`ShapeParameterViewBinding::onClick`;
     const item = itemOf(element);
-    if (!item || IpsQualityUtils.isEditable(ko.unwrap(item.source.quality))) return true;
+    if (!item || IpsQualityUtils.isEditable(readMember(item.source, 'quality'))) return true;
     const { source, metaData, behavior } = item;
     const command = new NavigateToParameterViewCommand();
     command.initialise(
-      ko.unwrap(source.dataRefPoint),
-      ko.unwrap(source.dataRefParam),
-      { label: ko.unwrap(metaData.label), units: readMember(item.units) ?? '' },
-      ko.unwrap(behavior.parameterLinkedViewName),
+      readMember(source, 'dataRefPoint'),
+      readMember(source, 'dataRefParam'),
+      { label: readMember(metaData, 'label'), units: readMember(item, 'units') ?? '' },
+      readMember(behavior, 'parameterLinkedViewName'),
       item.command.parentContext,
     );
     publishCommand({ command });

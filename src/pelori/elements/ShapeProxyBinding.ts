@@ -3,6 +3,7 @@ import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { log } from '#pelori/page/log.ts';
 import { type ItemData, itemOf } from './ItemDetailBinding.ts';
 import type { PointParamViewModel } from './PointParamViewModel.ts';
+import { readMember } from './shownParameter.ts';
 
 interface ProxyRequest {
   point: string;
@@ -71,11 +72,11 @@ abstract class ShapeProxyBinding {
     const { proxy } = this;
     const item = itemOf(element);
     if (!proxy || !item) return true;
-    const { dataRefPoint, dataRefParam, securityLevel } = item.source;
+    const { source } = item;
     const request = {
-      point: ko.unwrap(dataRefPoint),
-      param: ko.unwrap(dataRefParam),
-      securityLevel: ko.unwrap(securityLevel),
+      point: readMember(source, 'dataRefPoint'),
+      param: readMember(source, 'dataRefParam'),
+      securityLevel: readMember(source, 'securityLevel'),
     };
     if (!proxy.accepts(request)) return true;
     this.prepare(proxy, item);
@@ -114,9 +115,9 @@ export class ShapePopupBinding extends ShapeProxyBinding {
   }
 
   protected override prepare(proxy: ShapeProxy, { source, behavior }: PointParamViewModel): void {
-    proxy.PopupPageName = ko
-      .unwrap(behavior.popupDisplayFile)
-      .replace(/\{%point%\}/gi, () => ko.unwrap(source.dataRefPoint));
+    proxy.PopupPageName = readMember(behavior, 'popupDisplayFile').replace(/\{%point%\}/gi, () =>
+      readMember(source, 'dataRefPoint'),
+    );
     proxy.setAttribute('POSITIONING', ShapePopupBinding.POSITIONING_AUTO);
   }
 }

@@ -38,9 +38,16 @@ export function shownParameter<Parameter>(
   return ko.unwrap(valueAccessor()) ?? noParameter();
 }
 
-/** A site's own view model may have a function in place of an observable. */
-export function readMember<Value>(member: Value | (() => Value)): Value {
-  return typeof member === 'function' ? (member as () => Value)() : member;
+type Read<Member> = Member extends { peek(): infer Value } | (() => infer Value) ? Value : Member;
+
+/** A site's own view model may have a plain value or a method in place of an observable. */
+export function readMember<Owner, Name extends keyof NonNullable<Owner>>(
+  owner: Owner,
+  name: Name,
+): Read<NonNullable<Owner>[Name]> | Extract<Owner, undefined> {
+  const member = (owner as NonNullable<Owner> | undefined)?.[name];
+  const value = typeof member === 'function' ? member.call(owner) : member;
+  return value;
 }
 
 /** Has the parameter's own check decide on what the operator has entered, now or later. One that fails writes nothing. */

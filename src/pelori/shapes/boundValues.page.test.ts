@@ -28,6 +28,8 @@ afterEach(() => {
 
 /** Gives a value as it is or in an observable. */
 type Give = (value: unknown) => unknown;
+/** Of the members that `have` gives, a site's own view model may also make methods. */
+type Bound = (give: Give, have: Give) => unknown;
 
 const READ_WRITE = 0x3c0;
 const READ_ONLY = 0x2c0;
@@ -37,10 +39,10 @@ const source = (give: Give, value: unknown, quality = READ_WRITE) => ({
   value: give(value),
   quality: give(quality),
 });
-const detail = (give: Give) => {
+const detail = (give: Give, quality = READ_ONLY) => {
   const item = {
     source: {
-      quality: give(READ_ONLY),
+      quality: give(quality),
       dataRefPoint: give('PUMP'),
       dataRefParam: give('PV'),
     },
@@ -63,7 +65,7 @@ const sortControl = (give: Give) => ({
 });
 
 /** What a site's own template may bind: nothing but what each handler is said to read. */
-const ROWS: { binding: string; value: (give: Give) => unknown; shown: string; html?: string }[] = [
+const ROWS: { binding: string; value: Bound; shown: string; html?: string }[] = [
   { binding: 'kyvPrimitivesAttr', value: (give) => ({ level: give(3) }), shown: 'level="3"' },
   { binding: 'kyvProperty', value: (give) => ({ title: give('Pump') }), shown: 'title="Pump"' },
   { binding: 'kyvQuality', value: (give) => ({ source: { quality: give(READ_ONLY) } }), shown: 'quality-ok' },
@@ -73,19 +75,19 @@ const ROWS: { binding: string; value: (give: Give) => unknown; shown: string; ht
   { binding: 'kyvString', value: (give) => give('logout'), shown: 'Log' },
   {
     binding: 'kyvAlphanumeric',
-    value: (give) => ({ source: source(give, 7), units: give('rpm'), commitChange() {} }),
+    value: (give, have) => ({ source: source(give, 7), units: have('rpm'), commitChange() {} }),
     shown: 'units="rpm"',
   },
   { binding: 'kyvCheckbox', value: (give) => ({ source: source(give, 1) }), shown: 'value="true"' },
   { binding: 'kyvCombobox', value: (give) => ({ source: source(give, 7) }), shown: 'value="7"' },
   {
     binding: 'kyvDisabledAttribute',
-    value: (give) => ({ source: { value: give(0) }, format: { inverseLogic: give(false) } }),
-    shown: 'disabled=',
+    value: (_, have) => ({ source: { value: have(1) }, format: { inverseLogic: have(false) } }),
+    shown: 'value"></b>',
   },
   {
     binding: 'kyvAlarmIcon',
-    value: (give) => ({ source: { mostImportantAlarm: give(1072), quality: give(READ_ONLY) } }),
+    value: (_, have) => ({ source: { mostImportantAlarm: have(1072), quality: have(READ_ONLY) } }),
     shown: 'alarmstate="1072"',
   },
   {
@@ -95,33 +97,37 @@ const ROWS: { binding: string; value: (give: Give) => unknown; shown: string; ht
   },
   {
     binding: 'kyvStatusIcon',
-    value: (give) => ({ source: source(give, 'OK'), format: { isPointParam: give(true) } }),
+    value: (_, have) => ({ source: source(have, 'OK'), format: { isPointParam: have(true) } }),
     shown: 'status="ok"',
   },
   {
     binding: 'kyvDonut',
-    value: (give) => ({
-      params: give([{ source: { value: give(7), units: give('kW') }, format: { fillColor: give('red') } }]),
+    value: (_, have) => ({
+      params: have([{ source: { value: have(7), units: have('kW') }, format: { fillColor: have('red') } }]),
     }),
     shown: 'title="kW"',
   },
   { binding: 'kyvDonutLegendColor', value: (give) => ({ color: give('red'), index: give(1) }), shown: 'red' },
   {
     binding: 'kyvMessageBinding',
-    value: (give) => ({ source: { value: give(1) }, format: { stateMapping: give('1:urgent') } }),
+    value: (_, have) => ({ source: { value: have(1) }, format: { stateMapping: have('1:urgent') } }),
     shown: 'data-messagestate="urgent"',
   },
-  { binding: 'kyvDate', value: (give) => ({ source: { value: give(0) } }), shown: 'Jan 1, 1970' },
-  { binding: 'kyvTime', value: (give) => ({ source: { value: give(0) } }), shown: '1:00 AM' },
-  { binding: 'kyvDateTime', value: (give) => ({ source: { quality: give(READ_WRITE) } }), shown: 'editable' },
+  { binding: 'kyvDate', value: (_, have) => ({ source: { value: have(0) } }), shown: 'Jan 1, 1970' },
+  { binding: 'kyvTime', value: (_, have) => ({ source: { value: have(0) } }), shown: '1:00 AM' },
+  {
+    binding: 'kyvDateTime',
+    value: (_, have) => ({ source: { quality: have(READ_WRITE) } }),
+    shown: 'editable',
+  },
   {
     binding: 'kyvPreset',
-    value: (give) => ({ source: { value: give(1) }, format: { stateMapping: give('1:Now') } }),
+    value: (_, have) => ({ source: { value: have(1) }, format: { stateMapping: have('1:Now') } }),
     shown: 'Now',
   },
   {
     binding: 'kyvMonthSelectionText',
-    value: (give) => ({ dateSelectionStartDateTime: give(new Date(2026, 6, 1)) }),
+    value: (_, have) => ({ dateSelectionStartDateTime: have(new Date(2026, 6, 1)) }),
     shown: 'July 2026',
   },
   {
@@ -159,8 +165,8 @@ const ROWS: { binding: string; value: (give: Give) => unknown; shown: string; ht
   { binding: 'kyvInlineElement', value: (give) => ({ parentName: give('Name') }), shown: 'inlineElement' },
   {
     binding: 'kyvTableColumnHeading',
-    value: (give) => ({
-      columnDefinition: { name: 'PV', label: give('Flow'), units: give('kg/h'), sortable: true },
+    value: (give, have) => ({
+      columnDefinition: { name: 'PV', label: have('Flow'), units: have('kg/h'), sortable: true },
       sortControl: sortControl(give),
     }),
     shown: 'Flow kg/h</b><i class="tableSortIcon tableSortDescending"',
@@ -185,10 +191,15 @@ const ROWS: { binding: string; value: (give: Give) => unknown; shown: string; ht
     }),
     shown: 'class="quality-ok">7',
   },
-  { binding: 'kyvShape', value: (give) => ({ data: give(detail(give)) }), shown: 'parameterView' },
+  { binding: 'kyvShape', value: (give, have) => ({ data: give(detail(have)) }), shown: 'parameterView' },
+  {
+    binding: 'kyvItemDetail',
+    value: (give, have) => ({ data: give(detail(have, READ_WRITE)) }),
+    shown: 'value"></b>',
+  },
   {
     binding: 'kyvParameterView',
-    value: (give) => ({ data: give(detail(give)), enabled: give(true) }),
+    value: (give, have) => ({ data: give(detail(have)), enabled: give(true) }),
     shown: '"metaData":{"label":"Speed","units":"rpm"}',
   },
   {
@@ -198,8 +209,8 @@ const ROWS: { binding: string; value: (give: Give) => unknown; shown: string; ht
   },
   {
     binding: 'kyvLink',
-    value: (give) => ({
-      data: give({ source: { dataRefPoint: give('PUMP'), value: give('Pump 1') }, command: NAVIGATE }),
+    value: (give, have) => ({
+      data: give({ source: { dataRefPoint: have('PUMP'), value: have('Pump 1') }, command: NAVIGATE }),
     }),
     shown: '"equippointtitle":"Pump 1"',
   },
@@ -215,24 +226,35 @@ const ROWS: { binding: string; value: (give: Give) => unknown; shown: string; ht
   },
   {
     binding: 'kyvTaskRequest',
-    value: (give) => ({ lrn: 5, path: { source: { value: give('Start') } } }),
+    value: (_, have) => ({ lrn: 5, path: { source: { value: have('Start') } } }),
     shown: '[5,0,0,0,0,"Start"]',
   },
 ];
 
+const plain: Give = (value) => value;
+const method: Give = (value) =>
+  function (this: unknown) {
+    return this && value;
+  };
+
 test.each(ROWS)(
-  '$binding takes plain values and observables',
+  '$binding takes plain values, observables and methods',
   ({ binding, value, shown, html = '<b></b>' }) => {
     const exception = vi.spyOn(PeloriFunctionalLogger, 'exception').mockReturnValue();
     const publish = vi.spyOn(bus, 'publish').mockReturnValue();
-    const looks = [(plain: unknown) => plain, ko.observable].map((give) => {
+    const ways: [Give, Give][] = [
+      [plain, plain],
+      [ko.observable, ko.observable],
+      [plain, method],
+    ];
+    const looks = ways.map(([give, have]) => {
       station.calls.length = 0;
       publish.mockClear();
       ko.cleanNode(document.body);
       document.body.innerHTML = html;
       const element = document.body.firstElementChild as HTMLElement;
       element.dataset.bind = `${binding}: value`;
-      const bound = value(give as Give);
+      const bound = value(give, have);
       ko.applyBindings({ ...(bound as object), value: bound }, document.body);
       const pressed = element.querySelector('button') ?? element;
       pressed.dispatchEvent(new MouseEvent('mousedown', { button: 2 }));
@@ -243,6 +265,6 @@ test.each(ROWS)(
     });
     expect(exception.mock.calls).toEqual([]);
     expect(looks[0]).toContain(shown);
-    expect(looks[1]).toBe(looks[0]);
+    expect(looks).toEqual(Array(ways.length).fill(looks[0]));
   },
 );

@@ -1,5 +1,6 @@
 import ko, { type MaybeObservable } from 'knockout';
 import type { ColumnDefinition } from '#pelori/data/ViewDefinition.ts';
+import { readMember } from '#pelori/elements/shownParameter.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { makePressable } from '#pelori/page/makePressable.ts';
 import { columnWidth } from './columnWidth.ts';
@@ -31,7 +32,7 @@ export class TableColumnHeadingBinding {
     if (!column) return;
     element.style.width = `${LEAST_WIDTH * columnWidth(column)}rem`;
     const label = element.querySelector<HTMLElement>('.tableLabel');
-    const texts = [ko.unwrap(column.label), ko.unwrap(column.units)];
+    const texts = [readMember(column, 'label'), readMember(column, 'units')];
     if (label) label.textContent = texts.filter(Boolean).join(' ');
     if (!column.sortable) element.querySelector('.tableSortIcon')?.remove();
     if (column.sortable && sortControl?.toggleSort) {

@@ -61,7 +61,7 @@ export class AlphanumericBinding {
       value: toAttribute(ko.utils.peekObservable(source.value)),
       text: ko.unwrap(source.text),
       quality: ko.utils.peekObservable(source.quality),
-      units: readMember(parameter.units),
+      units: readMember(parameter, 'units'),
       colorBreakpoints: ko.unwrap(format.colorBreakpoints),
       durationFormat: ko.unwrap(format.durationFormat),
       timeFormatMSec: ko.unwrap(format.timeFormatMSec),

@@ -16,7 +16,7 @@ import type { DateSelectionViewModel, TimeSelectionViewModel } from './selection
 const format = (date: Date, pattern: string) => SorvikTsLocalisation.instance.formatDate(date, pattern);
 
 function showDateTime(element: Element, { source }: PointParamViewModel, pattern: string): void {
-  const date = readDateTime(ko.unwrap(source.value));
+  const date = readDateTime(readMember(source, 'value'));
   element.textContent = date && format(date, pattern);
 }
 
@@ -36,8 +36,8 @@ export class TimeBinding {
 export class PresetBinding {
   static update(element: Element, valueAccessor: ParameterAccessor<PointParamViewModel>): void {
     const { source, format } = shownParameter(valueAccessor);
-    const names = ConvUtil.toStateMapping(ko.unwrap(format?.stateMapping) ?? '', true);
-    const preset = ConvUtil.toNumber(ko.unwrap(source.value), null);
+    const names = ConvUtil.toStateMapping(readMember(format, 'stateMapping') ?? '', true);
+    const preset = ConvUtil.toNumber(readMember(source, 'value'), null);
     element.textContent = (preset !== null && names[preset]) || '';
   }
 }
@@ -56,7 +56,9 @@ export class DateTimeBinding {
   }
 
   static update(element: HTMLElement, valueAccessor: ParameterAccessor<PointParamViewModel>): void {
-    const isEditable = IpsQualityUtils.isEditable(ko.unwrap(shownParameter(valueAccessor).source.quality));
+    const isEditable = IpsQualityUtils.isEditable(
+      readMember(shownParameter(valueAccessor).source, 'quality'),
+    );
     element.classList.toggle('editable', isEditable);
     const isPressable = isEditable || element.classList.contains(ItemDetailBinding.MoreDetailClassName);
     writeAttribute(element, 'role', isPressable ? 'button' : null);
@@ -82,7 +84,7 @@ export class DateSelectionCellBinding {
 
 export class MonthSelectionTextBinding {
   static update(element: Element, valueAccessor: () => MaybeObservable<DateTimeViewModel>): void {
-    const month = readMember(ko.unwrap(valueAccessor()).dateSelectionStartDateTime);
+    const month = readMember(ko.unwrap(valueAccessor()), 'dateSelectionStartDateTime');
     element.textContent = month && format(month, Constants.DATE_TIME_LONG_MONTH_YEAR_FORMAT);
   }
 }

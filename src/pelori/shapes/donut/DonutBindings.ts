@@ -4,6 +4,7 @@ import { setColor } from '#core/utils/setColor.ts';
 import type { MultiValuePointParamViewModel } from '#pelori/elements/MultiValuePointParamViewModel.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
+import { readMember } from '#pelori/elements/shownParameter.ts';
 import type { DonutValue } from '#primitives/components/radial-components/donut/DonutElement.ts';
 
 type Donut = Pick<MultiValuePointParamViewModel, 'params'>;
@@ -18,20 +19,20 @@ const DEFAULT_COLORS = ['#7eb338', '#1792e5', '#ffc627', '#f37021', '#f15a4f', '
 /** Shows several values as the sectors of a ring. */
 export class DonutBinding {
   static getProperties(donut: Donut | null): { values: DonutValue[]; title: string } {
-    const parameters = donut ? ko.unwrap(donut.params) : [];
+    const parameters = donut ? readMember(donut, 'params') : [];
     const values = parameters.map(({ source, format }, index) => ({
-      value: Number.parseFloat(String(ko.unwrap(source.value))),
-      color: colorOf(ko.unwrap(format?.fillColor), index),
+      value: Number.parseFloat(String(readMember(source, 'value'))),
+      color: colorOf(readMember(format, 'fillColor'), index),
     }));
     return {
       values: values.filter(({ value }) => Number.isFinite(value)).reverse(),
-      title: ko.unwrap(parameters[0]?.source.units) ?? '',
+      title: readMember(parameters[0]?.source, 'units') ?? '',
     };
   }
 
   static update(element: Element, valueAccessor: () => MaybeObservable<Donut | null>): void {
     const donut = ko.unwrap(valueAccessor());
-    const parameters = donut ? ko.unwrap(donut.params) : [];
+    const parameters = donut ? readMember(donut, 'params') : [];
     // Without one of its values the total is wrong, and without any there is none.
     const hasTotal = parameters.length > 0 && parameters.every(isGood);
     PrimitivesAttributeBinding.update(element, () => ({
@@ -55,7 +56,7 @@ function colorOf(fillColor: string | null | undefined, index = 0): string {
 }
 
 function isGood({ source }: PointParamViewModel): boolean {
-  const number = Number.parseFloat(String(ko.unwrap(source.value)));
-  const quality = ko.unwrap(source.quality);
+  const number = Number.parseFloat(String(readMember(source, 'value')));
+  const quality = readMember(source, 'quality');
   return (quality === undefined || IpsQualityUtils.isGood(quality)) && Number.isFinite(number);
 }

@@ -1,7 +1,7 @@
 import ko, { type MaybeObservable } from 'knockout';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { PropertyBinding } from '#pelori/elements/PropertyBinding.ts';
-import { noParameter, type ParameterAccessor } from '#pelori/elements/shownParameter.ts';
+import { noParameter, type ParameterAccessor, readMember } from '#pelori/elements/shownParameter.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { writeAttribute } from '#pelori/page/writeAttribute.ts';
 
@@ -35,8 +35,8 @@ export class DisabledAttributeBinding {
     const parameter = ko.unwrap(valueAccessor());
     if (!parameter) return;
     const { source, format } = parameter;
-    const isOn = ConvUtil.toNumber(ko.unwrap(source.value)) === 1;
-    const isEnabled = isOn !== ConvUtil.toBool(ko.unwrap(format?.inverseLogic));
+    const isOn = ConvUtil.toNumber(readMember(source, 'value')) === 1;
+    const isEnabled = isOn !== ConvUtil.toBool(readMember(format, 'inverseLogic'));
     writeAttribute(element, 'disabled', isEnabled ? null : 'disabled');
   }
 }

@@ -1,6 +1,7 @@
 import ko, { type MaybeObservable } from 'knockout';
 import { askStation } from '#core/interop/askStation.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import { readMember } from '#pelori/elements/shownParameter.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
@@ -23,8 +24,8 @@ export class LinkBinding {
       const parameter = ko.unwrap(data);
       if (!parameter) return;
       const { source, command } = parameter;
-      const point = ko.unwrap(source.dataRefPoint);
-      const title = String(ko.unwrap(source.value) ?? '');
+      const point = readMember(source, 'dataRefPoint');
+      const title = String(readMember(source, 'value') ?? '');
       switch (event.button + 1) {
         case LinkBinding.MIDDLE_CLICK: {
           event.preventDefault();

@@ -2,7 +2,7 @@ import ko, { type AllBindings } from 'knockout';
 import type { WriteValueCommandMessage } from '#pelori/data/GenericDataWriter.ts';
 import { guardPresses } from '#pelori/elements/guardPresses.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
-import { endEntriesWithParameter } from '#pelori/elements/shownParameter.ts';
+import { endEntriesWithParameter, readMember } from '#pelori/elements/shownParameter.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
 import { listenWhileBound } from '#pelori/page/listenWhileBound.ts';
@@ -24,7 +24,7 @@ export class PushButtonBinding {
       () => parameter,
       () => {
         // The command itself can't be followed, but what the button says changes with it.
-        ko.unwrap(parameter.format?.label);
+        readMember(parameter.format, 'label');
         return command.parameters.value;
       },
     );

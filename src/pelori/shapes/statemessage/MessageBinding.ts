@@ -1,7 +1,6 @@
-import ko from 'knockout';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { QualityBinding } from '#pelori/elements/QualityBinding.ts';
-import { type ParameterAccessor, shownParameter } from '#pelori/elements/shownParameter.ts';
+import { type ParameterAccessor, readMember, shownParameter } from '#pelori/elements/shownParameter.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { writeAttribute } from '#pelori/page/writeAttribute.ts';
 
@@ -13,11 +12,11 @@ export class MessageBinding {
 
   static update(element: Element, valueAccessor: ParameterAccessor<PointParamViewModel>): void {
     const { source, format } = shownParameter(valueAccessor);
-    QualityBinding.update(element, () => ({ source: { quality: ko.unwrap(source.quality) } }));
+    QualityBinding.update(element, () => ({ source: { quality: readMember(source, 'quality') } }));
     writeAttribute(
       element,
       MessageBinding.ATTRIBUTE_MESSAGE_STATE,
-      toMessageState(ko.unwrap(source.value), ko.unwrap(format?.stateMapping)),
+      toMessageState(readMember(source, 'value'), readMember(format, 'stateMapping')),
     );
   }
 }

@@ -1,20 +1,23 @@
-import ko from 'knockout';
 import { IpsQualityUtils } from '#core/utils/IpsQualityUtils.ts';
 import type { PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
 import { PrimitivesAttributeBinding } from '#pelori/elements/PrimitivesAttributeBinding.ts';
-import { type ParameterAccessor, shownParameter } from '#pelori/elements/shownParameter.ts';
+import { type ParameterAccessor, readMember, shownParameter } from '#pelori/elements/shownParameter.ts';
 import { ConvUtil } from '#pelori/page/ConvUtil.ts';
 import { Status } from '#primitives/interfaces/IStatusIcon.ts';
 
 /** Shows the status that a value stands for. */
 export class StatusIconBinding {
   static getProperties({ source, format }: PointParamViewModel): { status: Status } {
-    const quality = IpsQualityUtils.getQualityState(ko.unwrap(source.quality));
+    const quality = IpsQualityUtils.getQualityState(readMember(source, 'quality'));
     if (quality === IpsQualityUtils.STATE_HIDDEN) return { status: Status.blank };
     // An "ok" that nobody can vouch for any more would be the worst of all.
     if (quality !== IpsQualityUtils.STATE_OK) return { status: Status.unknown };
     return {
-      status: toStatus(ko.unwrap(source.value), ko.unwrap(source.text), ko.unwrap(format?.stateMapping)),
+      status: toStatus(
+        readMember(source, 'value'),
+        readMember(source, 'text'),
+        readMember(format, 'stateMapping'),
+      ),
     };
   }
 
