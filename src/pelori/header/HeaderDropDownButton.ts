@@ -12,7 +12,7 @@ interface PopupConfiguration extends DropDownConfiguration {
 const CHOICE_EVENT = 'choice';
 /** A site's own entry may be any element that has a click. A field is no choice, nor is what opens something in the popup. */
 const CHOICES =
-  ':is(a, button, [tabindex], [role^="menuitem"], [data-bind*="click:"]):not(input, select, textarea, [aria-expanded])';
+  ':is(a, button, [tabindex], [role^="menuitem"], [onclick], [data-bind*="click:"]):not(input, select, textarea, [aria-expanded])';
 
 /** Makes a button open a popup of its own, which any choice in it closes. */
 export class HeaderDropDownButton {

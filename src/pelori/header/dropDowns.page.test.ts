@@ -182,6 +182,7 @@ test.each([
   { item: '<button><b>Trend</b></button>', isChoice: true },
   { item: '<p role="menuitem" tabindex="-1">Trend</p>', isChoice: true },
   { item: '<p data-bind="click: () => {}">Trend</p>', isChoice: true },
+  { item: '<p onclick="">Trend</p>', isChoice: true },
   { item: '<p data-bind="kyvInvokeCommand: { command: {} }">Trend</p>', isChoice: true },
   { item: '<p data-bind="kyvInvokeCommand: { command: {} }">Trend</p>', isChoice: true, key: '{Enter}' },
   { item: '<p data-bind="kyvInvokeCommand: { command: {} }">Trend</p>', isChoice: true, key: ' ' },

@@ -59,7 +59,7 @@ interface Parts {
 }
 
 /** A value with its units, which the operator edits in place while it may be written. */
-export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitive)) {
+export class AlphanumericElement extends QualityMixin(ValueStatusMixin(EditableMixin(Primitive))) {
   static override properties = {
     /** Comes all the time, and is shown without an update of the element. */
     value: { converter: AnyConverter, noAccessor: true },
@@ -101,7 +101,7 @@ export class AlphanumericElement extends ValueStatusMixin(EditableMixin(Primitiv
   }
 
   static registerwithQuality(): void {
-    CustomElement.registerCustomElement(TAG, QualityMixin(AlphanumericElement));
+    AlphanumericElement.register();
   }
 
   /** Whether the field has the focus. */

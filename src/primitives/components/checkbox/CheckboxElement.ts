@@ -14,7 +14,7 @@ const TAG = 'zk-checkbox';
 const TEMPLATE = html`<label><input type="checkbox" /><span></span></label>`;
 
 /** A switch that shows a flag, or that there is none to read, and lets the operator flip it while it may be written. */
-export class CheckboxElement extends ValueStatusMixin(EditableMixin(Primitive)) {
+export class CheckboxElement extends QualityMixin(ValueStatusMixin(EditableMixin(Primitive))) {
   static override properties = {
     value: { converter: BooleanConverter },
     indeterminate: { converter: BooleanConverter },
@@ -37,7 +37,7 @@ export class CheckboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
   }
 
   static registerwithQuality(): void {
-    CustomElement.registerCustomElement(TAG, QualityMixin(CheckboxElement));
+    CheckboxElement.register();
   }
 
   /** Whatever the host writes is shown, also the old value in answer to a flip that was refused. */

@@ -22,7 +22,7 @@ const TEMPLATE = html`<label class="selectDivParent"
  * An enumerated value as a drop-down list. Its host fills the collection of `getOptions` when it hears
  * "getOptionList", which comes at every update until it does.
  */
-export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) {
+export class ComboboxElement extends QualityMixin(ValueStatusMixin(EditableMixin(Primitive))) {
   static override properties = { value: { type: String }, text: { type: String } };
   static override styles = [valueStyles, unsafeCSS(styles)];
 
@@ -51,7 +51,7 @@ export class ComboboxElement extends ValueStatusMixin(EditableMixin(Primitive)) 
   }
 
   static registerwithQuality(): void {
-    CustomElement.registerCustomElement(TAG, QualityMixin(ComboboxElement));
+    ComboboxElement.register();
   }
 
   /** Whatever the host writes is shown, also the old value in answer to a choice that was refused. */

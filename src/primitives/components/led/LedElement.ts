@@ -13,7 +13,7 @@ const TAG = 'zk-led';
 const TEMPLATE = html`<span role="img"></span>`;
 
 /** A lamp that is lit while its value is 1. */
-export class LedElement extends ValueStatusMixin(EditableMixin(Primitive)) {
+export class LedElement extends QualityMixin(ValueStatusMixin(EditableMixin(Primitive))) {
   static override properties = { value: { type: Number }, disabled: { type: Boolean } };
   static override styles = [valueStyles, unsafeCSS(styles)];
 
@@ -29,7 +29,7 @@ export class LedElement extends ValueStatusMixin(EditableMixin(Primitive)) {
   }
 
   static registerwithQuality(): void {
-    CustomElement.registerCustomElement(TAG, QualityMixin(LedElement));
+    LedElement.register();
   }
 
   protected override render() {

@@ -6,7 +6,10 @@ import { VALUE_STATUSES, type ValueStatus } from './ValueStatus.ts';
 
 type ValueElement = Primitive & { editable: boolean; valueStatus: ValueStatus | null };
 
-/** Derives from the point's quality word, at every update, whether the value may be written and how it is shown. */
+/**
+ * Derives from the point's quality word, once there is one, whether the value may be written and how it is shown. Both
+ * ways to register a value element give it this: a site's own element may have registered the tag before ours.
+ */
 export function QualityMixin<Base extends Constructor<ValueElement>>(base: Base) {
   return class HasQuality extends base {
     static properties: PropertyDeclarations = { quality: { type: Number, reflect: true, noAccessor: true } };
@@ -28,8 +31,8 @@ export function QualityMixin<Base extends Constructor<ValueElement>>(base: Base)
 
     protected override willUpdate(changed: PropertyValues): void {
       super.willUpdate(changed);
-      this.editable = IpsQualityUtils.isEditable(this.word);
       if (this.word === undefined) return;
+      this.editable = IpsQualityUtils.isEditable(this.word);
       this.qualityIPS =
         this.word === null ? IpsQualityUtils.STATE_HIDDEN : IpsQualityUtils.getQualityState(this.word);
       this.valueStatus = VALUE_STATUSES[this.qualityIPS];

@@ -9,7 +9,7 @@ const GOOD = 0x3c0;
 
 beforeAll(() => {
   for (const element of [AlphanumericElement, CheckboxElement, ComboboxElement, LedElement])
-    element.registerwithQuality();
+    element.register();
 });
 
 test.each([
