@@ -3,7 +3,7 @@ import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { createConnectedTrend } from '#hosts/trend/createConnectedTrend.ts';
 import { recordSignals, type TrendChartDouble } from '#hosts/trend/TrendChartDouble.ts';
 import { TrendDataObjectDouble } from '#hosts/trend/TrendDataObjectDouble.ts';
-import { TrendFlagEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
+import { RuntimeFlagsEnum, TrendFlagEnum } from '#limitstrend/models/LimitsTrendConstants.ts';
 import type { LimitsTrendDataModel } from '#limitstrend/models/LimitsTrendDataModel.ts';
 import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
 
@@ -276,19 +276,17 @@ describe('asks for the samples of a new window', () => {
     expect(model.dataCache.measureMissing(model.timeData.dateWindow)).toBe(0);
   });
 
-  test('three times at most, when the plant has none of a plot, however long the trend is live', () => {
+  test.each([0, 5])('three times at most, while a plot has only live samples, %d minutes late', (minutes) => {
     const { plant, model } = startTrend();
-    const answer = plant.ChartRequestRuntimeData.bind(plant);
-    const plot = plant.plots[0] as (typeof plant.plots)[0];
-    plant.ChartRequestRuntimeData = (...request) => {
-      plot.enabled = false;
-      answer(...request);
-      plot.enabled = true;
-    };
+    Object.assign(plant.plots[0] ?? {}, { enabled: false });
+    model.dataCache.clear();
     model.timeData.setPeriod(3);
     for (let count = 0; count < 60; count++) {
       vi.advanceTimersByTime(5000);
       plant.tick();
+      const sample = { dates: [plant.now - minutes * 60_000], biases: [0], values: [50] };
+      const alarms = { alarms: null, mostImportantAlarms: null };
+      model.setRuntimeData({ flags: RuntimeFlagsEnum.RealTimeUpdate, traces: [0], ...sample, ...alarms });
     }
     expect(plant.takeCalls().filter(isForSamples).length).toBeLessThan(4);
   });

@@ -8,7 +8,6 @@ import type { LimitsTrendLogger } from '#limitstrend/models/LimitsTrendLogger.ts
 import type { ParamsListCallback } from '#limitstrend/models/LimitsTrendTraceCollectionData.ts';
 import type { LimitsTrendTraceData } from '#limitstrend/models/LimitsTrendTraceData.ts';
 import { OVERDUE } from '#limitstrend/models/LimitsTrendTraceDataCache.ts';
-import type { TrendRange } from '#trend/models/TrendChart.ts';
 import { trendLog } from '#trend/models/trendLog.ts';
 import { QueryQueue } from './QueryQueue.ts';
 import type { TrendDataObjectRequests } from './TrendDataObjectRequests.ts';
@@ -26,10 +25,10 @@ export class ModelChangeHandlers {
   readonly trendNumberQueries: QueryQueue<Parameters<TrendNumberCallback>>;
 
   /**
-   * How much of a window had no history when the last answer came, in milliseconds. That window stays the same while a live
+   * How much had no history when the last answer came, in milliseconds, and where the window began at the first one. A live
    * one moves on, which alone would leave less to ask for.
    */
-  private missingBefore: { window: TrendRange; duration: number } | null = null;
+  private missingBefore: { from: number | null; duration: number } | null = null;
   /** Where the last hole ended that live samples have left. */
   private lastHoleEnd = Number.NEGATIVE_INFINITY;
   private lastTimeRequest: (() => void) | null = null;
@@ -283,10 +282,11 @@ export class ModelChangeHandlers {
     const { dataCache, timeData } = this.dataModel;
     clearTimeout(this.historyTimer);
     if (dataCache.awaitsHistory) this.historyTimer = setTimeout(() => this.onHistoryReceived(), OVERDUE);
-    const window = this.missingBefore?.window ?? timeData.visibleDateWindow;
-    const duration = dataCache.measureMissing(window, false);
+    const [left, right] = timeData.visibleDateWindow;
+    const from = this.missingBefore?.from ?? left;
+    const duration = dataCache.measureMissing([from, right], false);
     if (duration === 0 || (this.missingBefore && duration >= this.missingBefore.duration)) return;
-    this.missingBefore = { window, duration };
+    this.missingBefore = { from, duration };
     this.requestMissingWindow();
     this.requestMissingPlots();
   }
