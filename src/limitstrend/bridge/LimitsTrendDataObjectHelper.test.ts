@@ -323,14 +323,20 @@ describe('asks for the samples of a new window', () => {
     expect(lastSamples).toEqual([[-60], [1]]);
   });
 
-  test.each([5, 120])('before the new time, when the plant sets its clock back by %d minutes', (minutes) => {
+  test.each([
+    { minutes: 5, seconds: 5 },
+    { minutes: 120, seconds: 5 },
+    { minutes: 120, seconds: 60 },
+  ])('before the new time, when a clock is set back by $minutes min, each $seconds s', (row) => {
     const { plant, model, chart } = startTrend();
     plant.tick();
     // Samples that were lost have been asked for already.
     plant.now += 60_000;
     plant.tick();
     vi.advanceTimersByTime(5000);
-    plant.now -= minutes * 60_000;
+    model.timeData.setSampleInterval(1000 * row.seconds, false);
+    vi.advanceTimersByTime(1000);
+    plant.now -= 60_000 * row.minutes;
     for (let count = 0; count < 3; count++) {
       plant.tick();
       vi.advanceTimersByTime(5000);

@@ -91,7 +91,8 @@ export class LimitsTrendTraceDataCache {
   }
 
   clearBuffer(): void {
-    this.lastLiveDate = Number.NEGATIVE_INFINITY;
+    // Another interval has the same clock, but another point may have its samples later.
+    if (this.trace?.label !== this.source) this.lastLiveDate = Number.NEGATIVE_INFINITY;
     if (this.samples.length > 0) {
       this.log.info`LimitsTrendTraceDataCache::clearBuffer .. clearing cache for trace id ${this.traceId}`;
       this.samples = new TraceSamples();
