@@ -40,9 +40,10 @@ export function parameterOf(item: Item): PointParamViewModel | null | undefined 
 }
 
 function opensDetail({ behavior }: PointParamViewModel): boolean {
-  return (
+  // A site's own view model may lack some of them.
+  return Boolean(
     readMember(behavior, 'enablePopup') ||
-    readMember(behavior, 'enableFaceplate') ||
-    readMember(behavior, 'enableParameterView')
+      readMember(behavior, 'enableFaceplate') ||
+      readMember(behavior, 'enableParameterView'),
   );
 }

@@ -198,6 +198,13 @@ const ROWS: { binding: string; value: Bound; shown: string; html?: string }[] = 
     shown: 'value"></b>',
   },
   {
+    binding: 'kyvItemDetail',
+    value: (_, have) => ({
+      data: { primaryParameter: () => ({ source: { quality: have(READ_ONLY) }, behavior: {} }) },
+    }),
+    shown: 'value"></b>',
+  },
+  {
     binding: 'kyvParameterView',
     value: (give, have) => ({ data: give(detail(have)), enabled: give(true) }),
     shown: '"metaData":{"label":"Speed","units":"rpm"}',
