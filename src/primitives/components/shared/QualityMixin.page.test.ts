@@ -46,3 +46,12 @@ test('the quality overrules what is written to the element directly', async () =
   await led.updateComplete;
   expect(led.className).toBe('quality-ok');
 });
+
+test('a copy of an element that has no quality shows what was written to it', async () => {
+  Object.assign(led, { editable: true }).setAttribute('valuestatus', 'ok');
+  await led.updateComplete;
+  const copy = led.cloneNode() as typeof led;
+  led.replaceWith(copy);
+  await copy.updateComplete;
+  expect(copy.className).toBe('quality-ok');
+});

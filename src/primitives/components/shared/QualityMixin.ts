@@ -11,13 +11,10 @@ type ValueElement = Primitive & { editable: boolean; valueStatus: ValueStatus | 
  * ways to register a value element give it this: a site's own element may have registered the tag before ours.
  */
 export function QualityMixin<Base extends Constructor<ValueElement>>(base: Base) {
-  return class HasQuality extends base {
-    static properties: PropertyDeclarations = { quality: { type: Number, reflect: true, noAccessor: true } };
-
-    qualityIPS: IpsQualityState = IpsQualityUtils.STATE_HIDDEN;
-
+  /** Apart from the declaration, which would else write the quality of an element without one into its attribute, for copies to read. */
+  class KeepsWord extends base {
     /** Undefined until the first quality arrives: an element without one stays hidden, but the word 0 is "bad". */
-    private word: number | null | undefined;
+    protected word: number | null | undefined;
 
     get quality(): number {
       return this.word ?? 0;
@@ -28,6 +25,11 @@ export function QualityMixin<Base extends Constructor<ValueElement>>(base: Base)
       this.word = quality;
       this.requestUpdate('quality', old);
     }
+  }
+  return class HasQuality extends KeepsWord {
+    static properties: PropertyDeclarations = { quality: { type: Number, reflect: true, noAccessor: true } };
+
+    qualityIPS: IpsQualityState = IpsQualityUtils.STATE_HIDDEN;
 
     protected override willUpdate(changed: PropertyValues): void {
       super.willUpdate(changed);
