@@ -77,11 +77,10 @@ interface Reference {
 export function referenceOf(valueAccessor: ParameterAccessor, element?: Element): ko.Computed<Reference> {
   const reference = ko.computed((): Reference => {
     const parameter = shownParameter(valueAccessor);
-    const { dataRefPoint, dataRefParam } = parameter.source;
     return {
       parameter,
-      pointName: ko.unwrap(dataRefPoint) ?? '',
-      parameterName: ko.unwrap(dataRefParam) ?? '',
+      pointName: readMember(parameter.source, 'dataRefPoint') ?? '',
+      parameterName: readMember(parameter.source, 'dataRefParam') ?? '',
     };
   });
   reference.equalityComparer = (one, other) =>

@@ -78,8 +78,8 @@ const ROWS: { binding: string; value: Bound; shown: string; html?: string }[] = 
     value: (give, have) => ({ source: source(give, 7), units: have('rpm'), commitChange() {} }),
     shown: 'units="rpm"',
   },
-  { binding: 'kyvCheckbox', value: (give) => ({ source: source(give, 1) }), shown: 'value="true"' },
-  { binding: 'kyvCombobox', value: (give) => ({ source: source(give, 7) }), shown: 'value="7"' },
+  { binding: 'kyvCheckbox', value: (_, have) => ({ source: source(have, 1) }), shown: 'value="true"' },
+  { binding: 'kyvCombobox', value: (_, have) => ({ source: source(have, 7) }), shown: 'value="7"' },
   {
     binding: 'kyvDisabledAttribute',
     value: (_, have) => ({ source: { value: have(1) }, format: { inverseLogic: have(false) } }),

@@ -5,6 +5,7 @@ import {
   enterValue,
   listenToEntries,
   type ParameterAccessor,
+  readMember,
   type ShownParameter,
   shownParameter,
 } from '#pelori/elements/shownParameter.ts';
@@ -26,13 +27,13 @@ export class CheckboxBinding {
   }
 
   static getProperties({ source, format = {}, metaData = {}, isWriting }: ShownParameter) {
-    const value = ko.unwrap(source.value);
+    const value = readMember(source, 'value');
     const isOn = Number.isNaN(value) ? null : ConvUtil.toBool(value, null);
     return {
-      value: isOn === null ? false : isOn !== ConvUtil.toBool(ko.unwrap(format.inverseLogic)),
+      value: isOn === null ? false : isOn !== ConvUtil.toBool(readMember(format, 'inverseLogic')),
       indeterminate: isOn === null,
-      quality: ko.unwrap(source.quality),
-      label: ko.unwrap(metaData.label),
+      quality: readMember(source, 'quality'),
+      label: readMember(metaData, 'label'),
       'aria-busy': ko.unwrap(isWriting) || null,
     };
   }

@@ -7,6 +7,7 @@ import {
   enterValue,
   listenToEntries,
   type ParameterAccessor,
+  readMember,
   referenceOf,
   type ShownParameter,
   shownParameter,
@@ -33,10 +34,10 @@ export class ComboboxBinding {
   static getProperties({ source, metaData = {}, isWriting }: ShownParameter) {
     return {
       // Without the attribute, the element would go on showing the last choice.
-      value: ko.unwrap(source.value) ?? '',
-      text: ko.unwrap(source.text),
-      quality: ko.unwrap(source.quality),
-      label: ko.unwrap(metaData.label),
+      value: readMember(source, 'value') ?? '',
+      text: readMember(source, 'text'),
+      quality: readMember(source, 'quality'),
+      label: readMember(metaData, 'label'),
       'aria-busy': ko.unwrap(isWriting) || null,
     };
   }
