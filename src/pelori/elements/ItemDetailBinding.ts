@@ -40,10 +40,6 @@ export function parameterOf(item: Item): PointParamViewModel | null | undefined 
 }
 
 function opensDetail({ behavior }: PointParamViewModel): boolean {
-  // A site's own view model may lack some of them.
-  return Boolean(
-    readMember(behavior, 'enablePopup') ||
-      readMember(behavior, 'enableFaceplate') ||
-      readMember(behavior, 'enableParameterView'),
-  );
+  const ways = ['enablePopup', 'enableFaceplate', 'enableParameterView'] as const;
+  return ways.some((way) => readMember(behavior, way));
 }

@@ -10,9 +10,10 @@ interface PopupConfiguration extends DropDownConfiguration {
 }
 
 const CHOICE_EVENT = 'choice';
-/** A site's own entry may be any element that has a click. A field is no choice, nor is what opens something in the popup. */
-const CHOICES =
-  ':is(a, button, [tabindex], [role^="menuitem"], [onclick], [data-bind*="click:"]):not(input, select, textarea, [aria-expanded])';
+/** A site's own entry may be any element that has a click. */
+const CHOICES = 'a, button, [tabindex], [role^="menuitem"], [onclick], [data-bind*="click:"]';
+/** Fields, and what opens something in the popup. */
+const NO_CHOICES = 'input, select, textarea, [aria-expanded]';
 
 /** Makes a button open a popup of its own, which any choice in it closes. */
 export class HeaderDropDownButton {
@@ -40,8 +41,9 @@ export class HeaderDropDownButton {
     listenWhileBound(button, 'click', () => wasOpened(true));
     // A choice may keep its click from whatever is around it, or leave the page with it.
     const tellChoice = ({ target }: MouseEvent) => {
-      const choice = (target as Element).closest(CHOICES);
-      if (popup.contains(choice)) popup.dispatchEvent(new Event(CHOICE_EVENT));
+      const pressed = (target as Element).closest(`${CHOICES}, ${NO_CHOICES}`);
+      if (popup.contains(pressed) && !pressed?.matches(NO_CHOICES))
+        popup.dispatchEvent(new Event(CHOICE_EVENT));
     };
     listenWhileBound(popup, 'click', tellChoice, true);
     new DropDown(

@@ -177,6 +177,7 @@ test.each([
   { item: '<h2>Views</h2>', isChoice: false },
   { item: '<label>Find <input /></label>', isChoice: false },
   { item: '<input tabindex="0" />', isChoice: false },
+  { item: '<p onclick="">Find <input /></p>', isChoice: false },
   { item: '<button aria-expanded="false">More</button>', isChoice: false },
   { item: '<a href="#"><b>Trend</b></a>', isChoice: true },
   { item: '<button><b>Trend</b></button>', isChoice: true },

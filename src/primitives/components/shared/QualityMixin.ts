@@ -11,7 +11,7 @@ type ValueElement = Primitive & { editable: boolean; valueStatus: ValueStatus | 
  * ways to register a value element give it this: a site's own element may have registered the tag before ours.
  */
 export function QualityMixin<Base extends Constructor<ValueElement>>(base: Base) {
-  /** Apart from the declaration, which would else write the quality of an element without one into its attribute, for copies to read. */
+  /** Apart from the declaration: else an element without a quality would write 0 into its attribute, and a copy read it. */
   class KeepsWord extends base {
     /** Undefined until the first quality arrives: an element without one stays hidden, but the word 0 is "bad". */
     protected word: number | null | undefined;
