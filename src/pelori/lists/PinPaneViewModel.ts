@@ -143,6 +143,8 @@ export class PinPaneViewModel {
 
   /** Tag name of the list or asset that is on display, or was before the details of an equipment. */
   private shownPoint: string | null | undefined;
+  /** What the list on display held when its display came, as far as that was known: its rows don't follow changes. */
+  private shownItems: readonly string[] | undefined;
   private readonly awaited = ko.observable<AwaitedList | null>(null);
   /** Tag names of the lists that the server has still to delete. */
   private readonly leaving = ko.observableArray<string>();
@@ -155,10 +157,10 @@ export class PinPaneViewModel {
   readonly selectedListItemFullNames = this.ticks.fullNames;
   /** The equipment isn't saved yet. */
   readonly editing = this.ticks.isChanged;
-  private readonly saves = new ListSaves(({ list, display }, items) => {
+  private readonly saves = new ListSaves(({ list, before, display }, items) => {
     if (list !== this.chosenTagName()) return;
     this.ticks.confirm(items);
-    this.endEdit(display);
+    this.endEdit(display, isSame(before, items) && isSame(this.shownItems, items));
   });
 
   readonly controlVisibility = ko.computed(() => {
@@ -212,6 +214,8 @@ export class PinPaneViewModel {
     this.shownPoint = pointName;
     const row = this.findList(pointName);
     if (!this.editing.peek() && tagNameOf(row) !== this.chosenTagName()) this.turnTo(row);
+    const isChosen = pointName === this.chosenTagName();
+    this.shownItems = isChosen ? this.ticks.saved : EquipmentListProvider.contentOf(pointName ?? '');
   }
 
   clearView(): void {
@@ -450,13 +454,14 @@ export class PinPaneViewModel {
 
   /**
    * What is ticked may be saved now. Then the list's own display takes the place of that of all equipment, and of itself:
-   * its rows are still the ones before.
+   * its rows are still the ones before, unless it `hasRightRows`.
    * @param display where the operator was when they saved it; an answer doesn't lead them away from another
    */
-  private endEdit(display: InputContext | undefined): void {
+  private endEdit(display: InputContext | undefined, hasRightRows = false): void {
     if (this.editing.peek()) return;
     const point = pointOnDisplay();
-    const isThere = point === Constants.POINT_TOPLEVEL_ASSET || point === this.chosenTagName();
+    const isThere =
+      point === Constants.POINT_TOPLEVEL_ASSET || (!hasRightRows && point === this.chosenTagName());
     if (isThere && latestDisplay() === display) this.goToList();
     else this.returnToDisplay();
   }

@@ -515,6 +515,40 @@ test('what is ticked without a click is no change of somebody else’s, and stay
   }
 });
 
+test('a list that is saved without a change leads nowhere, unless its display is older than what it holds', () => {
+  let held = ['P1'];
+  const startSave = () => {
+    navigations = [];
+    press(pane.saveList);
+    server.replyTo('getAssetModel')(modelOf({ L1: held }));
+    return server.replyTo('updateEquipmentList');
+  };
+  const save = () => {
+    startSave()('L1');
+    return navigations;
+  };
+  tellContents({ L1: held });
+  pane.selectedList(DAY);
+  pane.updateSelectedListItems(held);
+  show('L1', { view: 'alarms' });
+  expect(save()).toEqual([]);
+
+  held = ['P1', 'P2'];
+  tellContents({ L1: held });
+  pane.updateSelectedListItems(held);
+  expect(save(), 'after a change by somebody else').toEqual([{ point: 'L1' }]);
+  show('L1');
+  expect(save()).toEqual([]);
+
+  pane.updateSelectedListItems(['P1']);
+  const answer = startSave();
+  show('L1');
+  answer('L1');
+  held = ['P1'];
+  pane.updateSelectedListItems(['P1', 'P2']);
+  expect(save(), 'after a change back to what it seemed to hold').toEqual([{ point: 'L1' }]);
+});
+
 test('a tree that ticks anew what it already shows, or knows of a change first, changes nothing itself', () => {
   tellContents({ L1: ['P1', 'P2'] });
   pane.updateSelectedListItems(['P1', 'P2']);
