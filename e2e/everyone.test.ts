@@ -43,17 +43,23 @@ test('everyone can read and use the displays', async () => {
   expect(found).toEqual([]);
 });
 
-test.each(['tabular', 'card', 'parameters'])(
-  "the numbers of a site's own display can be read whole on every device: %s",
-  async (sectionType) => {
+test.each([
+  ['tabular', '100%', [1280, 700, 360]],
+  ['card', '100%', [1280, 700, 360]],
+  ['parameters', '100%', [1280, 700, 360]],
+  ['parameters', '200%', [360]],
+] as const)(
+  "the numbers of a site's own display can be read whole on every device: %s, with text at %s",
+  async (sectionType, textSize, widths) => {
     const { page, server } = displays;
     server.play(siteDisplay(sectionType));
     await page.goto(`${server.url}/station/`);
+    await page.addStyleTag({ content: `:root { font-size: ${textSize} }` });
     const sections = page.locator('section:has(zk-alpha .value:not(:empty))');
     await expect.poll(() => sections.count()).toBe(SECTION_COUNT);
-    for (const width of [1280, 700, 360]) {
+    for (const width of widths) {
       // Only what is in the window can be looked at.
-      await page.setViewportSize({ width, height: 13_000 });
+      await page.setViewportSize({ width, height: 20_000 });
       await expect.poll(() => findMisread(page), { message: `misread at ${width} px` }).toEqual([]);
     }
   },
