@@ -131,6 +131,14 @@ test('a donut has a total only while it has values and all are good', async () =
   }
 });
 
+test('in a card, a donut names its column once for all of its values', async () => {
+  await draw('donut', { value1: value(10), value2: value(5) });
+  root.className = 'cardBody';
+  const names = all('.label').filter((name) => name.checkVisibility());
+  root.className = '';
+  expect(names.map(({ textContent }) => textContent)).toEqual(['Flow']);
+});
+
 test('power flows only along active connectors', async () => {
   await draw('powermonitor', { meter1power: value(5), meter2power: value(-3), sitepower: value(0) });
   expect(all('.active').map(({ classList }) => classList[classList.length - 2])).toEqual([
