@@ -8,9 +8,9 @@ const NOW = Date.UTC(2024, 0, 15, 12);
 let started: StartedTrend;
 afterEach(() => started.remove());
 
-async function start(showTimeSlider = true, settings = {}) {
+async function start(showTimeSlider = true, settings = {}, width = 400) {
   const properties = { toolBars: { xAxis: { showTimeSlider } } };
-  started = await startLimitsTrend({ width: 400, properties, settings });
+  started = await startLimitsTrend({ width, properties, settings });
   const { trend, plant } = started;
   const find = (selector: string) => trend.querySelector(selector) as HTMLElement;
   await expect
@@ -148,6 +148,16 @@ test('marks the reference line while its scale has it', async () => {
   expect(Number.parseFloat(mark.style.left)).toBe(50);
   hairlines.update(NOW - 30 * MINUTE, NOW - 600 * MINUTE);
   expect(mark.hidden).toBe(true);
+});
+
+test('in large text, too, no time covers another', async () => {
+  document.documentElement.style.fontSize = '200%';
+  const { find } = await start(true, {}, 1200);
+  const places = Array.from(find('.ts-labels').children, (time) => time.getBoundingClientRect());
+  document.documentElement.style.fontSize = '';
+  expect(places.length).toBeGreaterThan(1);
+  const covered = places.filter(({ left }, index) => left < (places[index - 1]?.right ?? 0));
+  expect(covered).toEqual([]);
 });
 
 test('without a slider the button is there alone', async () => {

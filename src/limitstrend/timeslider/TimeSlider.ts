@@ -10,7 +10,7 @@ const SECOND = 1000;
 const SHORTEST_WINDOW = 5 * SECOND;
 /** In pixels; a narrower bar would vanish between its handles. */
 const NARROWEST_BAR = 24;
-/** In pixels, for each pattern. */
+/** In pixels, for each pattern, in text of 12 px. */
 const LABEL_WIDTH = { LTS: 88, 'll LT': 152, ll: 96 };
 
 /** The owner hears of every change, and once more when the operator is done. */
@@ -29,6 +29,8 @@ export class TimeSlider {
   private wantedScale: TimeRange;
   private referenceDate: number | null = null;
   private trackWidth = 0;
+  /** In pixels. */
+  private textSize = 12;
   private readonly track = createElement('div', 'ts-track');
   private readonly bar = createElement('div', 'ts-bar');
   private readonly handles = [createHandle('From'), createHandle('To')] as const;
@@ -55,6 +57,7 @@ export class TimeSlider {
     // Ends with the track.
     new ResizeObserver(([entry]) => {
       this.trackWidth = entry?.contentRect.width ?? 0;
+      this.textSize = Number.parseFloat(getComputedStyle(this.labels).fontSize);
       this.fitScale();
     }).observe(this.track);
   }
@@ -195,7 +198,7 @@ export class TimeSlider {
   /** At round times, as many as fit. */
   private placeLabels(): void {
     const [start, end] = this.scale;
-    const width = LABEL_WIDTH[labelPattern(this.scale)];
+    const width = (LABEL_WIDTH[labelPattern(this.scale)] * this.textSize) / 12;
     const granularity = pickGranularity(start, end, this.trackWidth, width);
     const margin = ((end - start) * width) / 2 / this.trackWidth;
     const times = granularity < 0 ? [] : calendarTimes(start + margin, end - margin, granularity);
