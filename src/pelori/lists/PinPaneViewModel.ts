@@ -143,7 +143,7 @@ export class PinPaneViewModel {
 
   /** Tag name of the list or asset that is on display, or was before the details of an equipment. */
   private shownPoint: string | null | undefined;
-  /** What the list on display held when its display came, as far as that was known: its rows don't follow changes. */
+  /** What the list on display held when its display came, if that was known: its rows don't follow changes. */
   private shownItems: readonly string[] | undefined;
   private readonly awaited = ko.observable<AwaitedList | null>(null);
   /** Tag names of the lists that the server has still to delete. */
@@ -160,7 +160,9 @@ export class PinPaneViewModel {
   private readonly saves = new ListSaves(({ list, before, display }, items) => {
     if (list !== this.chosenTagName()) return;
     this.ticks.confirm(items);
-    this.endEdit(display, isSame(before, items) && isSame(this.shownItems, items));
+    // Saved without a change, it is on display already.
+    const isShown = list === this.shownPoint && isSame(this.shownItems, items) && isSame(before, items);
+    if (!isShown) this.endEdit(display);
   });
 
   readonly controlVisibility = ko.computed(() => {
@@ -201,8 +203,9 @@ export class PinPaneViewModel {
   }
 
   /** Called for each display before anything else of it. */
-  initialise({ inputContext }: ViewContext): void {
+  initialise({ inputContext, pointName }: ViewContext): void {
     this.savedState = null;
+    this.shownItems = EquipmentListProvider.contentOf(pointName ?? '');
     this.ticks.isClicked = false;
     // A list that the server never offers must not block the pane for good.
     if (this.awaited.peek()?.sequel === 'wait') this.decide('choose');
@@ -214,8 +217,6 @@ export class PinPaneViewModel {
     this.shownPoint = pointName;
     const row = this.findList(pointName);
     if (!this.editing.peek() && tagNameOf(row) !== this.chosenTagName()) this.turnTo(row);
-    const isChosen = pointName === this.chosenTagName();
-    this.shownItems = isChosen ? this.ticks.saved : EquipmentListProvider.contentOf(pointName ?? '');
   }
 
   clearView(): void {
@@ -454,14 +455,13 @@ export class PinPaneViewModel {
 
   /**
    * What is ticked may be saved now. Then the list's own display takes the place of that of all equipment, and of itself:
-   * its rows are still the ones before, unless it `hasRightRows`.
+   * its rows are still the ones before.
    * @param display where the operator was when they saved it; an answer doesn't lead them away from another
    */
-  private endEdit(display: InputContext | undefined, hasRightRows = false): void {
+  private endEdit(display: InputContext | undefined): void {
     if (this.editing.peek()) return;
     const point = pointOnDisplay();
-    const isThere =
-      point === Constants.POINT_TOPLEVEL_ASSET || (!hasRightRows && point === this.chosenTagName());
+    const isThere = point === Constants.POINT_TOPLEVEL_ASSET || point === this.chosenTagName();
     if (isThere && latestDisplay() === display) this.goToList();
     else this.returnToDisplay();
   }

@@ -549,6 +549,21 @@ test('a list that is saved without a change leads nowhere, unless its display is
   expect(save(), 'after a change back to what it seemed to hold').toEqual([{ point: 'L1' }]);
 });
 
+test('a copy that is saved before its display has come stays chosen', () => {
+  const contents = { L1: ['P1'], L2: ['P1'] };
+  tellContents(contents);
+  show('L1');
+  pane.updateSelectedListItems(['P1']);
+  pane.selectedList(NIGHT);
+  bus.publish(Constants.TOPIC_NAVIGATING, { point: 'L2' });
+  press(pane.saveList);
+  server.replyTo('getAssetModel')(modelOf(contents));
+  server.replyTo('updateEquipmentList')('L2');
+  const list = chosen();
+  bus.publish(Constants.TOPIC_NAVIGATING, null);
+  expect(list).toBe('L2');
+});
+
 test('a tree that ticks anew what it already shows, or knows of a change first, changes nothing itself', () => {
   tellContents({ L1: ['P1', 'P2'] });
   pane.updateSelectedListItems(['P1', 'P2']);
