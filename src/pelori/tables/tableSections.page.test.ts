@@ -544,3 +544,19 @@ test('a value whose element can’t be loaded is seen to be missing, in a card, 
   await open('card', update(0, [1]));
   await eventually(() => expect(isShown('.cardBody .invalidElement')).toBe(true));
 });
+
+test.each([
+  ['100%', 'beside'],
+  ['200%', 'below'],
+])('with text at %s, the values of a narrow list stand %s their names', (textSize, place) => {
+  const list = document.createElement('section');
+  list.className = 'parameterList';
+  list.innerHTML = '<div class="content"><table><tr><th>Flow</th><td>1.00</td></tr></table></div>';
+  list.style.width = '15rem';
+  document.body.append(list);
+  document.documentElement.style.fontSize = textSize;
+  const [name, value] = Array.from(list.querySelectorAll('th, td'), (cell) => cell.getBoundingClientRect());
+  document.documentElement.style.fontSize = '';
+  list.remove();
+  expect(name?.top === value?.top ? 'beside' : 'below').toBe(place);
+});
