@@ -23,7 +23,7 @@ export class TaskRequest {
 
   static onClick({ lrn, param1 = 0, param2 = 0, param3 = 0, param4 = 0, path }: Task, event: Event): void {
     event.preventDefault();
-    const text = readMember(path?.source, 'value') ?? '';
+    const text = (path && readMember(path.source, 'value')) ?? '';
     askStation('RequestTask', (station) => station.requestTask(lrn, param1, param2, param3, param4, text));
   }
 }

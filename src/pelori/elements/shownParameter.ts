@@ -41,11 +41,8 @@ export function shownParameter<Parameter>(
 type Read<Member> = Member extends { peek(): infer Value } | (() => infer Value) ? Value : Member;
 
 /** A site's own view model may have a plain value or a method in place of an observable. */
-export function readMember<Owner, Name extends keyof NonNullable<Owner>>(
-  owner: Owner,
-  name: Name,
-): Read<NonNullable<Owner>[Name]> | Extract<Owner, undefined> {
-  const member = (owner as NonNullable<Owner> | undefined)?.[name];
+export function readMember<Owner, Name extends keyof Owner>(owner: Owner, name: Name): Read<Owner[Name]> {
+  const member = owner[name];
   const value = typeof member === 'function' ? member.call(owner) : member;
   return value;
 }

@@ -5,6 +5,7 @@ import type { StationApplication } from '#core/interop/StationHost.ts';
 import { StationDouble } from '#hosts/station/StationDouble.ts';
 import { BindingsRegistry } from '#pelori/app/BindingsRegistry.ts';
 import { type CellData, PointParamViewModel } from '#pelori/elements/PointParamViewModel.ts';
+import { TaskRequest } from '#pelori/elements/TaskRequest.ts';
 import type { CalloutRequestMessage } from '#pelori/lists/CalloutBinding.ts';
 import { bus } from '#pelori/page/Bus.ts';
 import { Constants } from '#pelori/page/Constants.ts';
@@ -255,6 +256,9 @@ test('a click runs a task of the server', () => {
     '<i data-bind="kyvTaskRequest: { lrn: 194, param1: 3, path: path }"></i><b data-bind="kyvTaskRequest: {}"></b>',
   );
   find('i').click();
+  const request = () =>
+    TaskRequest.onClick({ lrn: 194, path: {} as PointParamViewModel }, new Event('click'));
+  expect(request, 'for a text that is nowhere').toThrow();
   expect(station.argumentsOf('application.RequestTask')).toEqual([[194, 3, 0, 0, 0, '']]);
   expect(exception).toHaveBeenCalledTimes(1);
 });

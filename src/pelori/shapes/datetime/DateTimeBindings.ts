@@ -36,7 +36,7 @@ export class TimeBinding {
 export class PresetBinding {
   static update(element: Element, valueAccessor: ParameterAccessor<PointParamViewModel>): void {
     const { source, format } = shownParameter(valueAccessor);
-    const names = ConvUtil.toStateMapping(readMember(format, 'stateMapping') ?? '', true);
+    const names = ConvUtil.toStateMapping((format && readMember(format, 'stateMapping')) ?? '', true);
     const preset = ConvUtil.toNumber(readMember(source, 'value'), null);
     element.textContent = (preset !== null && names[preset]) || '';
   }

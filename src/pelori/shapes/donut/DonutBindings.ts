@@ -22,11 +22,11 @@ export class DonutBinding {
     const parameters = donut ? readMember(donut, 'params') : [];
     const values = parameters.map(({ source, format }, index) => ({
       value: Number.parseFloat(String(readMember(source, 'value'))),
-      color: colorOf(readMember(format, 'fillColor'), index),
+      color: colorOf(format && readMember(format, 'fillColor'), index),
     }));
     return {
       values: values.filter(({ value }) => Number.isFinite(value)).reverse(),
-      title: readMember(parameters[0]?.source, 'units') ?? '',
+      title: (parameters[0] && readMember(parameters[0].source, 'units')) ?? '',
     };
   }
 

@@ -36,7 +36,7 @@ export class DisabledAttributeBinding {
     if (!parameter) return;
     const { source, format } = parameter;
     const isOn = ConvUtil.toNumber(readMember(source, 'value')) === 1;
-    const isEnabled = isOn !== ConvUtil.toBool(readMember(format, 'inverseLogic'));
+    const isEnabled = isOn !== ConvUtil.toBool(format && readMember(format, 'inverseLogic'));
     writeAttribute(element, 'disabled', isEnabled ? null : 'disabled');
   }
 }

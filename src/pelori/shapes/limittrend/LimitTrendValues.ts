@@ -111,20 +111,20 @@ export class LimitTrendValues {
       const entry = count - 1 - index;
       return this.getProcessedJsTime(time[entry] as number, bias[entry] ?? 0);
     });
-    const { settings } = this;
-    const newest = dates[0] as number;
-    // A new sample is older than the last one if the server's clock was set back. A live trend starts over with it.
-    const isSetBack = isRealtime && newest < (this.latestSampleDateTime ?? 0);
-    if (isSetBack && settings.isRealtime) settings.trendConfig.firstSampleDate = null;
+    // The server's clock was set back: a live trend starts over, a paused one stays where the operator looks.
+    if (isRealtime && (dates[0] as number) < (this.latestSampleDateTime ?? 0)) {
+      this.latestSampleDateTime = null;
+      if (this.settings.isRealtime) this.settings.trendConfig.firstSampleDate = null;
+    }
     // A trend that starts over may have another interval, whose newest sample is older than the last one before.
-    const latest = isSetBack || !settings.trendConfig.firstSampleDate ? null : this.latestSampleDateTime;
-    this.latestSampleDateTime = Math.max(latest ?? 0, newest);
+    const latest = this.settings.trendConfig.firstSampleDate ? this.latestSampleDateTime : null;
+    this.latestSampleDateTime = Math.max(latest ?? 0, dates[0] as number);
     this.startAt(this.latestSampleDateTime);
     const values = plots.flatMap((plot) => valuesOf(plot, count));
     const noAlarms = values.map(() => 0);
     this.trendData([
       isRealtime ? RuntimeFlagsEnum.RealTimeUpdate : RuntimeFlagsEnum.LastDataPacket,
-      settings.getPlotIndexes(),
+      this.settings.getPlotIndexes(),
       [[...dates, ...dates.map(() => 0)], values, noAlarms, noAlarms],
     ]);
   }

@@ -24,7 +24,7 @@ export class PushButtonBinding {
       () => parameter,
       () => {
         // The command itself can't be followed, but what the button says changes with it.
-        readMember(parameter.format, 'label');
+        if (parameter.format) readMember(parameter.format, 'label');
         return command.parameters.value;
       },
     );

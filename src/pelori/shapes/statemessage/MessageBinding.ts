@@ -16,7 +16,7 @@ export class MessageBinding {
     writeAttribute(
       element,
       MessageBinding.ATTRIBUTE_MESSAGE_STATE,
-      toMessageState(readMember(source, 'value'), readMember(format, 'stateMapping')),
+      toMessageState(readMember(source, 'value'), format && readMember(format, 'stateMapping')),
     );
   }
 }

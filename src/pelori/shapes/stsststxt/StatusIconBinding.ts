@@ -16,7 +16,7 @@ export class StatusIconBinding {
       status: toStatus(
         readMember(source, 'value'),
         readMember(source, 'text'),
-        readMember(format, 'stateMapping'),
+        format && readMember(format, 'stateMapping'),
       ),
     };
   }
