@@ -79,9 +79,10 @@ export class LimitsTrendTraceDataCache {
     return this.source != null && trace != null && trace.label !== this.source;
   }
 
-  /** Whether the plant's clock was set back since the last live sample. */
+  /** Whether the plant's clock was set back since the last live sample. The newest of a longer interval is older, too. */
   isSetBackTo(date: number): boolean {
-    return date < this.lastLiveDate - MOST_DELAY;
+    const interval = this.dataModel.limitsTrendTimeData.getSampleInterval();
+    return date < this.lastLiveDate - MOST_DELAY - 2 * interval;
   }
 
   dropFrom(date: number): void {

@@ -111,8 +111,10 @@ export class LimitTrendValues {
       const entry = count - 1 - index;
       return this.getProcessedJsTime(time[entry] as number, bias[entry] ?? 0);
     });
-    // The server's clock was set back: a live trend starts over, a paused one stays where the operator looks.
-    if (isRealtime && (dates[0] as number) < (this.latestSampleDateTime ?? 0)) {
+    // The server's clock was set back: a live trend starts over, a paused one stays where the operator looks. The newest
+    // sample of a longer interval is older, too.
+    const earliest = (this.latestSampleDateTime ?? 0) - 2 * this.settings.trendConfig.interval;
+    if (isRealtime && (dates[0] as number) < earliest) {
       this.latestSampleDateTime = null;
       if (this.settings.isRealtime) this.settings.trendConfig.firstSampleDate = null;
     }

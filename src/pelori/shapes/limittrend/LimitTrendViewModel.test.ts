@@ -477,6 +477,18 @@ describe('on a running plant', () => {
     expect([trend.Date, trend.settings.isRealtime]).toEqual([oleDate(NOON - HOUR), false]);
   });
 
+  test.each([true, false])('an earlier time stays on show after a longer interval, live: %s', (realtime) => {
+    vi.setSystemTime(NOON + 24 * MINUTE);
+    const { timeData } = openTrend().model;
+    timeData.realtime = realtime;
+    vi.advanceTimersByTime(100);
+    timeData.setSampleInterval(HOUR, true);
+    vi.advanceTimersByTime(100);
+    timeData.rightDate = NOON + 14 * MINUTE;
+    vi.advanceTimersByTime(100);
+    expect([timeData.realtime, timeData.rightDate]).toEqual([false, NOON + 14 * MINUTE]);
+  });
+
   test('samples that stop coming are told, and asked for again', () => {
     const { trend, silence } = openTrend();
     vi.advanceTimersByTime(MINUTE);
