@@ -160,9 +160,9 @@ export class PinPaneViewModel {
   private readonly saves = new ListSaves(({ list, before, display }, items) => {
     if (list !== this.chosenTagName()) return;
     this.ticks.confirm(items);
-    // Saved without a change, it is on display already.
+    // Saved without a change, it is on display already, unless what was ticked still leads away from it.
     const isShown = list === this.shownPoint && isSame(this.shownItems, items) && isSame(before, items);
-    if (!isShown) this.endEdit(display);
+    if (!isShown || latestDisplay()?.isEditingList) this.endEdit(display);
   });
 
   readonly controlVisibility = ko.computed(() => {

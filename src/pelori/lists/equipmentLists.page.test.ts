@@ -533,6 +533,15 @@ test('a list that is saved without a change leads nowhere, unless its display is
   show('L1', { view: 'alarms' });
   expect(save()).toEqual([]);
 
+  const home = { point: Constants.POINT_TOPLEVEL_ASSET };
+  bus.publish(Constants.TOPIC_NAVIGATING, { ...home, clearPinPane: 'true' });
+  expect(save(), 'on the way home').toEqual([]);
+  tick('P1', 'P2');
+  tick('P1');
+  bus.publish(Constants.TOPIC_NAVIGATING, { ...home, ...(navigations.at(-1) as object) });
+  expect(save(), 'on the way to where ticks lead').toEqual([{ point: 'L1' }]);
+  bus.publish(Constants.TOPIC_NAVIGATING, null);
+
   held = ['P1', 'P2'];
   tellContents({ L1: held });
   pane.updateSelectedListItems(held);
