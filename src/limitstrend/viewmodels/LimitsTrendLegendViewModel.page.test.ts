@@ -145,6 +145,18 @@ test('has every column however narrow it is, and cuts no number however long', a
   }
 });
 
+test('what is free in a wide legend leaves room for long names', async () => {
+  await start();
+  const box = document.querySelector('.legend') as HTMLElement;
+  box.style.width = '1280px';
+  const names = { point: 'SOUTH.V2101.PIC2101_A', param: 'SetPointHi', description: 'Reactor temperature' };
+  for (const [column, name] of Object.entries(names)) {
+    const text = box.querySelector(`td.${column} .edit, td.${column}:not(.editable)`) as HTMLElement;
+    text.textContent = name;
+    expect(text.scrollWidth, name).toBeLessThanOrEqual(text.clientWidth);
+  }
+});
+
 test('frames a value in alarm or outside its target range', async () => {
   const { legend, model, row } = await start();
   const alarm = (priority: number, isAcknowledged = false, isInAlarm = true) => ({

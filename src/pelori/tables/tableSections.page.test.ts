@@ -550,13 +550,23 @@ test.each([
   ['200%', 'below'],
 ])('with text at %s, the values of a narrow list stand %s their names', (textSize, place) => {
   const list = document.createElement('section');
-  list.className = 'parameterList';
-  list.innerHTML = '<div class="content"><table><tr><th>Flow</th><td>1.00</td></tr></table></div>';
+  list.className = 'collapsibleSection parameterList';
+  const row = (value: string) => `<tr><th>Flow</th><td><div class="bulletChart">
+    <div class="flexContainerHorizontal"><b class="actualValue">${value}</b><i class="flexible"></i></div></div></td></tr>`;
+  list.innerHTML = `<div class="content"><div class="loadingIndicator">Processing</div><table>
+    <thead><tr><th>Parameter</th></tr></thead><tbody>${row('1.00')}${row('1000.00')}</tbody></table></div>`;
   list.style.width = '15rem';
   document.body.append(list);
   document.documentElement.style.fontSize = textSize;
-  const [name, value] = Array.from(list.querySelectorAll('th, td'), (cell) => cell.getBoundingClientRect());
+  const boxes = (selector: string) =>
+    Array.from(list.querySelectorAll(selector), (element) => element.getBoundingClientRect());
+  const [name, value] = boxes('tbody :is(th, td)');
+  const [bar, nextBar] = boxes('.flexible');
+  list.querySelector('tbody')?.replaceChildren();
+  const [content, notice] = boxes('.content, .loadingIndicator');
   document.documentElement.style.fontSize = '';
   list.remove();
   expect(name?.top === value?.top ? 'beside' : 'below').toBe(place);
+  expect(bar?.width, 'the length of a bar beside a longer number').toBe(nextBar?.width);
+  expect(notice?.bottom, 'the notice of a list that is empty').toBeLessThanOrEqual(content?.bottom ?? 0);
 });
